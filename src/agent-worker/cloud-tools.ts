@@ -36,6 +36,8 @@ export function cloudTools(
         const answer = await ask({ action: 'cloud', step: 'submit', ...spot })
         const { sent } = SubmitResult.parse(answer)
         const now = await page.changes()
+        // What a site says of a form that it has refused may be gone soon.
+        await notePage().catch(() => {})
         const { text, ...rest } = pressed[sent]
         return { text: `${text}\n\n${now}`, ...rest }
       },

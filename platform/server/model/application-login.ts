@@ -1,6 +1,6 @@
 import { isDoor } from '@/web/model/applications/form-words'
 import { isCode, SENDS_CODE, type Work } from './application-work'
-import { call } from './chat-request'
+import { call, type Step } from './chat-request'
 import { type Control, type FormPage, isField } from './form-page'
 
 /** A code that was typed is shown as little as a password. */
@@ -69,10 +69,16 @@ export function login(work: Work) {
   return /拖动滑块|人机验证/.test(page.text) && askFor(work, 'captcha', '完成网站验证')
 }
 
+const REFUSES_CODE = /验证码.{0,8}(错|误|失效|过期|不正确)/
+
+/** By the time that a form is sent its code may not hold any more. */
+export const askForNewCode = (work: Work, since: readonly Step[]) =>
+  since.some(({ result }) => REFUSES_CODE.test(result)) && askForCode(work, true)
+
 /** One within the form is typed last: most don't hold for long. */
-export function askForCode(work: Work) {
+export function askForCode(work: Work, isAgain = false) {
   const { page, answer, inCloud, has } = work
-  const code = page.controls.find((control) => isCode(control) && control.value === '')
+  const code = page.controls.find((one) => isCode(one) && (isAgain || one.value === ''))
   if (!code) return undefined
   const send = page.controls.find(({ name }) => SENDS_CODE.test(name))
   const phone = page.controls.find((one) => isField(one) && /手机/.test(one.name) && !isCode(one))

@@ -1,7 +1,7 @@
 import { factIn } from '@/platform/server/profiles/facts'
 import { captionOf } from '@/platform/server/profiles/form-captions'
 import { OTHER_FACTS } from '@/platform/server/profiles/form-places'
-import { isCode, offer, plain, timesAsked, type Work } from './application-work'
+import { isCode, isEmpty, offer, plain, timesAsked, type Work } from './application-work'
 import { call, type TurnView } from './chat-request'
 import { type Complaint, complaintsOn } from './complaints'
 import { findConsent, stepsFor } from './consent'
@@ -42,8 +42,10 @@ export function askWhoChanged({ turn, has }: Work) {
 /** What the site says beside a field once one wants to go on, its user answers. */
 export function askForRefused({ turn, page, has }: Work) {
   if (has('ask_user_question')) return undefined
-  const subjectOf = ({ name, value }: Control) =>
-    value ? instead(plain(name), value) : subjectFor(plain(name), turn.system)
+  const subjectOf = (control: Control) => {
+    const name = plain(control.name)
+    return isEmpty(control) ? subjectFor(name, turn.system) : instead(name, control.value)
+  }
   // What they have answered already is for them to see to on the page.
   const isNews = ({ control }: Complaint, at: number, all: Complaint[]) =>
     !isCode(control) &&
@@ -55,7 +57,7 @@ export function askForRefused({ turn, page, has }: Work) {
       id: control.name,
       question: `「${subjectOf(control)}」应该怎么填？`,
       detail: `网页提示：${text}`,
-      keepAs: control.value ? keptInstead(control.name) : keptAs(control.name, turn.system),
+      keepAs: isEmpty(control) ? keptAs(control.name, turn.system) : keptInstead(control.name),
       ...offer(control.options),
     }))
   return questions.length > 0

@@ -1,6 +1,6 @@
-import { sparesFor } from '@/platform/server/profiles/facts'
+import { sparesFor, valueAt } from '@/platform/server/profiles/facts'
 import { captionOf, writtenFor } from '@/platform/server/profiles/form-captions'
-import { dayIn } from '@/platform/server/profiles/told-days'
+import { dayFor } from '@/platform/server/profiles/told-days'
 import { stepsOf } from '@/platform/server/resumes/places'
 import { askForCode, logInByCode, login } from './application-login'
 import { askWhoChanged, consent } from './application-questions'
@@ -18,7 +18,7 @@ import { awaitReading, confirm } from './asking-approval'
 import { type ScriptReply, type Step, type TurnView, call, readRecord, say } from './chat-request'
 import { offeredFor } from './complaints'
 import { answerTo } from './conversation-script'
-import { addEntry, fill, keepEntry } from './filling'
+import { addEntry, addKnown, fill, keepEntry } from './filling'
 import {
   answerFor,
   answerToEmployer,
@@ -69,13 +69,14 @@ const moves = [
   promise,
   uploadKnown,
   addEntry,
+  addKnown,
   goBack,
   askForMissing,
   keepEntry,
   askWhoChanged,
   upload,
   declare,
-  askForCode,
+  (work: Work) => askForCode(work),
   nextPage,
   resolved,
   awaitReading,
@@ -98,14 +99,14 @@ const answersIn = (steps: Step[]): Wish[] =>
     })
 
 const KNOWN_REQUEST =
-  /继续|好了|完成|已|上传|确认|填写|检查|重试|提交|改成|改为|换成|应该是|应为|应该怎么填/
+  /继续|好了|完成|已|上传|确认|填写|检查|重试|提交|附上|改成|改为|换成|应该是|应为|应该怎么填/
 
 /** Stands in for the model of an application's agent. */
 export function applicationScript(turn: TurnView): ScriptReply {
   const { steps, system, userText, mayCall, tools, said, now } = turn
   if (!mayCall) return lastWord(turn)
   const inCloud = tools.has('submit_application')
-  if (!inCloud && !KNOWN_REQUEST.test(userText)) {
+  if (!inCloud && !KNOWN_REQUEST.test(userText) && wishesIn(userText).length === 0) {
     return say(
       '我现在由本地的规则脚本应答，不是真正的大模型：只会按档案填写这一页，发送「继续」就会开始。',
     )
@@ -137,10 +138,21 @@ export function applicationScript(turn: TurnView): ScriptReply {
   const told = (control: Control) => {
     const word = form.wordsFor(words, control).at(-1) ?? ''
     if (isSpareElsewhere(control, word)) return ''
-    return writtenFor(askedBy(control), dayIn(word, control.value, now))
+    const asked = askedBy(control)
+    const known = answerFor(asked, profile)
+    const shown = /^\d{4}-\d\d/.test(known) ? known : control.value
+    return writtenFor(asked, dayFor(control.name, word, shown, now))
+  }
+  const ownAnswer = (control: Control) => {
+    const { name, row, place } = rowOf(page, control)
+    return place
+      ? valueAt(profile, place, row)
+      : answerFor(askedBy({ ...control, name }), profile, row)
   }
   const spareFor = ({ name }: Control) => spareAnswerFor(name, profile)
   const isNews = (control: Control) => form.wordsFor(news, control).length > 0
+  const unshown = [...turn.unshown.flatMap((text) => wishesIn(text, names)), ...news]
+  const isUnshown = (control: Control) => form.wordsFor(unshown, control).length > 0
   const work: Work = {
     turn,
     page,
@@ -154,29 +166,30 @@ export function applicationScript(turn: TurnView): ScriptReply {
       form.wordsFor(words, control).includes(control.value),
     inCloud,
     isNews,
+    isUnshown,
     approved,
     words,
     profile,
     answer(control) {
       const { name, row, step, beside } = rowOf(page, control)
-      const isOfUse = (one: Control) => {
-        const own = rowOf(page, one)
-        return !isEmpty(one) || (own.row > 0 && answerFor(own.name, profile, own.row) !== '')
-      }
+      const isOfUse = (one: Control) =>
+        !isEmpty(one) || (rowOf(page, one).row > 0 && ownAnswer(one) !== '')
       if (beside.length > 0 && !beside.some(isOfUse)) return ''
-      const known = isNews(control) || row > 0 ? undefined : approved?.valueOf(name)
+      const known = isUnshown(control) || row > 0 ? undefined : approved?.valueOf(name)
       const isVain = timesTried(steps, control) >= MOST_TRIES
       const isRefused = isEmpty(control) && (isVain || isNoDay(control, answerFor(name, profile)))
       const spare = isRefused && !told(control) && spareFor(control)
       if (spare) return spare
       if (known === '') return ''
-      const own = answerFor(askedBy({ ...control, name }), profile, row)
+      const own = ownAnswer(control)
+      const offered = offeredFor(control, steps)
+      const isTaken = timesTried(steps, control) > 0
       const towns = [own, ...(own ? sparesFor(profile, name) : [])].join('、')
-      const wish = wishFor(control, towns, offeredFor(control, steps))
+      const wish = wishFor(control, towns, offered, isTaken)
       const fact = wish === towns ? own : wish
       const kept = fact || answerToEmployer(name, system, profile)
       const likely = row > 0 ? '' : likelyAnswerFor(name, profile)
-      const word = told(control) || kept || (known ?? likely)
+      const word = wishFor(control, told(control), offered, isTaken) || kept || (known ?? likely)
       return step === undefined ? word : (stepsOf(word)[step] ?? '')
     },
     spareFor,

@@ -1,3 +1,4 @@
+import { askForNewCode } from './application-login'
 import { askForRefused } from './application-questions'
 import {
   isAgreement,
@@ -12,11 +13,14 @@ import {
 } from './application-work'
 import { type ApprovedCard, isCleared } from './approved-card'
 import { call, say, type Step, type TurnView } from './chat-request'
+import { complaintsOn } from './complaints'
 import { fileFor, holdsFile } from './form-files'
 import { type Control, isField } from './form-page'
 import { openForm } from './form-steps'
 import { findSecondPress, findSendButton, refusalOfSecond, successOn } from './last-step'
 
+/** What has been asked once already, and answered in vain. */
+export const TO_CORRECT = '改正网页没有接受的内容'
 const REFUSED = '处理网页上的提示'
 const LEFT_TO_USER = new RegExp(`之前交给用户的待办：(完成投递|${REFUSED})`)
 const ANSWERED = /^用户点击以后，网页新出现的文字：(「.+」)$/m
@@ -86,6 +90,14 @@ function answerRefusal(refusal: string, work: Work) {
   return call('request_user_action', { kind: 'missing_info', action: todo })
 }
 
+/** Some sites have a form checked only once it is sent, and keep it open with what is wrong. */
+function askForCorrection(work: Work) {
+  if (complaintsOn(work.page, work.turn.steps).length === 0) return undefined
+  return (
+    askForRefused(work) ?? call('request_user_action', { kind: 'missing_info', action: TO_CORRECT })
+  )
+}
+
 /** After a press on the last button. `isNew`: what was pressed is on a card of this turn. */
 function afterPress(work: Work, presses: Step[], isNew: boolean) {
   const { turn } = work
@@ -102,11 +114,14 @@ function afterPress(work: Work, presses: Step[], isNew: boolean) {
     const instructions = `网页还要再确认一次，请在网页上点击「${unanswered.name}」。`
     return call('hand_over_submission', { instructions })
   }
-  const refused = !isSent && answerRefusal(last.result, work)
+  const since = turn.steps.slice(turn.steps.indexOf(last))
+  const refused =
+    askForNewCode(work, since) ||
+    (isSent ? askForCorrection(work) : answerRefusal(last.result, work))
   if (refused) return refused
   // What differs from the card by now has to be approved anew.
   if (!last.result.startsWith('已点击')) return isNew ? say(`没能提交：${last.result}`) : undefined
-  const waits = turn.steps.slice(turn.steps.indexOf(last)).filter(({ name }) => name === 'act')
+  const waits = since.filter(({ name }) => name === 'act')
   return waits.length < MOST_WAITS
     ? call('act', { actions: [{ type: 'wait', ms: 2000 }] })
     : say(

@@ -31,6 +31,8 @@ export interface Work {
   has: (tool: string) => boolean
   /** Said since the turn began. */
   isNews: (control: Control) => boolean
+  /** Said since the user was last shown the form: what they have approved before says nothing of it. */
+  isUnshown: (control: Control) => boolean
   approved: ApprovedCard | undefined
   /** All that the user has said of fields, the oldest first. */
   words: Wish[]

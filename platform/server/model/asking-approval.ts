@@ -8,10 +8,16 @@ import { isFileUnknown, isToBeReplaced } from './form-files'
 import { type Control, isField } from './form-page'
 import { findEntry } from './form-steps'
 import { findSendButton } from './last-step'
+import { remarksIn } from './narrowed'
 import { type Wish, requestsIn } from './wishes'
 
 /** What the user wants otherwise and stays as it is. */
-function unchanged({ turn, page, form, wishes }: Work): string {
+export function unchanged({
+  turn,
+  page,
+  form,
+  wishes,
+}: Pick<Work, 'turn' | 'page' | 'form' | 'wishes'>): string {
   const isFileMeant = page.controls.some((one) => isToBeReplaced(one, turn))
   const requests = requestsIn(turn.userText, form.names).map((text) => `「${text}」`)
   // What was asked for stood on a page that may be long gone.
@@ -68,6 +74,6 @@ export function confirm(work: Work) {
   }
   // Approved already, and there is no way on that could be found.
   if (approved && isCleared(turn)) return call('hand_over_submission', { instructions: NO_BUTTON })
-  const summary = [unchanged(work), guessed(work)].filter(Boolean).join('\n')
+  const summary = [unchanged(work), guessed(work), remarksIn(turn)].filter(Boolean).join('\n')
   return call('request_submission_confirmation', summary ? { summary } : {})
 }

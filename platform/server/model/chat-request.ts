@@ -36,6 +36,13 @@ export interface Step {
   result: string
 }
 
+/** The agent's words above a card with the whole form. */
+export const cardWords = {
+  first: '申请表已经按档案填好，请核对后在确认卡片上选择。我不会自动提交。',
+  again: '有内容和你上次确认的不同，还没有提交。不同之处标在卡片上，请再核对一次。',
+}
+const isCardWord = (text: string) => Object.values(cardWords).includes(text.trim())
+
 /** A request as a script sees it: what the user wants, and what has been done about it since. */
 export interface TurnView {
   system: string
@@ -45,6 +52,10 @@ export interface TurnView {
   steps: Step[]
   /** All that the user has said, the oldest first. */
   said: string[]
+  /** What of it no card has answered yet, by showing the form as it is since. */
+  unshown: string[]
+  /** What the agent has said since that card. */
+  remarks: string[]
   /** When the user said it, in epoch milliseconds. */
   now: number
   tools: ReadonlySet<string>
@@ -86,6 +97,11 @@ export function readTurn({ messages, tools, tool_choice: choice }: ChatRequest):
     ({ role, content }) => role === 'user' && textOf(content).trim() !== '',
   )
   const since = messages.slice(start + 1)
+  const card = messages.findLastIndex(
+    ({ role, content }) => role === 'assistant' && isCardWord(textOf(content)),
+  )
+  const saidSince = (place: number, by = 'user') =>
+    messages.slice(place).flatMap(({ role, content }) => (role === by ? saidIn(content) : []))
   const results = new Map(
     since.map((message) => [message.tool_call_id ?? '', textOf(message.content)]),
   )
@@ -107,7 +123,9 @@ export function readTurn({ messages, tools, tool_choice: choice }: ChatRequest):
         result: results.get(id) ?? '',
       })),
     ),
-    said: messages.filter(({ role }) => role === 'user').map(({ content }) => saidIn(content)),
+    said: saidSince(0),
+    unshown: saidSince(card + 1),
+    remarks: saidSince(card + 1, 'assistant'),
     now: toldTime(textOf(messages[start]?.content)),
     tools: new Set(tools.map((tool) => tool.function.name)),
     mayCall: tools.length > 0 && choice !== 'none',

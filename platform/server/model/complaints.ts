@@ -25,6 +25,11 @@ export function isSamePart(before: FormPage, now: FormPage): boolean {
 
 const SAID = /网页提示：(.+)$/m
 
+/** "17 / 500" counts, and a caption belongs to what stands below it. */
+const isOther = (text: string, { controls }: FormPage) =>
+  !/\p{L}{2}/u.test(text) || controls.some(({ name }) => plainIn(name).startsWith(plainIn(text)))
+const plainIn = (text: string) => text.replaceAll(/[*✱\s]/g, '')
+
 /** Some sites name the field in a window of their own. */
 function namedIn(text: string, { controls }: FormPage): Complaint[] {
   const named = controls.filter((one) => {
@@ -34,6 +39,13 @@ function namedIn(text: string, { controls }: FormPage): Complaint[] {
   const control = named.find((one) => one.value === '') ?? named[0]
   return control ? [{ control, text }] : []
 }
+
+const OMITTED = '较早的结果已省略'
+/** Some pages tell when they were saved last. */
+const CLOCK = /\d:\d\d/
+/** What stood there before is not known: then only the words tell. */
+const COMPLAINS =
+  /请(输入|填写|选择|上传|核对|勾选)|不能|不得|必须|须为|须是|有误|错误|无效|不正确|不符|不一致|不合|至少|格式/
 
 const isPress = ({ name, input }: Step) =>
   name === 'submit_application' || (name === 'act' && /"type":"click"/.test(JSON.stringify(input)))
@@ -47,13 +59,20 @@ export function complaintsOn(page: FormPage, steps: readonly Step[]) {
     .findLast(Boolean)
   const [, said] = SAID.exec(steps[press]?.result ?? '') ?? []
   if (said) return namedIn(said, page)
-  if (!before || !isSamePart(before, page)) return []
-  const known = new Set(before.text.split('\n'))
+  const answer = steps[press]?.result ?? ''
+  // Of older views only the beginning is told.
+  const isKept = !answer.includes('\n网址：') && page.controls.some((one) => isField(one))
+  const news = new Set(isKept ? answer.split('\n') : [])
+  const isSame = before !== undefined && isSamePart(before, page)
+  const isWhole = !before?.text.includes(OMITTED)
+  const known = new Set(before?.text.split('\n'))
   const lines = page.text.split('\n')
   const found = lines.flatMap((line, at): Complaint[] => {
     const isNew =
-      line.startsWith('- ') && !known.has(line) && line.length > SHORTEST && line.length <= LONGEST
-    if (!isNew) return []
+      (news.has(line) && !CLOCK.test(line)) ||
+      (isSame && !known.has(line) && (isWhole || COMPLAINS.test(line)))
+    const isText = line.startsWith('- ') && line.length > SHORTEST && line.length <= LONGEST
+    if (!isNew || !isText || isOther(line.slice(2), page)) return []
     const above = lines.slice(Math.max(0, at - MOST_BETWEEN), at).toReversed()
     const ref = above.map((one) => /^\[(\S+)\]/.exec(one)?.[1]).find(Boolean)
     const control = page.controls.find(

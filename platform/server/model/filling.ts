@@ -1,3 +1,4 @@
+import { valueAt } from '@/platform/server/profiles/facts'
 import { isOverwritten } from './application-questions'
 import {
   MOST_TRIES,
@@ -11,14 +12,16 @@ import {
 } from './application-work'
 import { call, type Step } from './chat-request'
 import { offeredFor } from './complaints'
-import { findGap } from './form-entries'
+import { ADDS_JOB, findGap } from './form-entries'
 import { type Control, isField, isPreset } from './form-page'
+import { isEmployer } from './form-rows'
+import { holdsLaterWish, remarkOn } from './narrowed'
 import { optionFor, spanFor } from './option-for'
 
 /** What the user has approved, where a form that is filled in anew holds something else. */
-function otherOnCard(control: Control, { approved, isNews }: Work): string | undefined {
+function otherOnCard(control: Control, { approved, isUnshown }: Work): string | undefined {
   const { name, value } = control
-  const known = approved?.isLost && !isNews(control) && approved.valueOf(name)
+  const known = approved?.isLost && !isUnshown(control) && approved.valueOf(name)
   return known && value !== '' && value !== known ? known : undefined
 }
 
@@ -31,6 +34,7 @@ function isWrong(control: Control, work: Work): boolean {
   if (lettersOf(value) === lettersOf(known) || known === '') return false
   return (
     known.startsWith(value) ||
+    (timesTried(turn.steps, control) > 0 && holdsLaterWish(control, work)) ||
     (told(control) !== '' && mayCorrect(control) && !form.isDone(control))
   )
 }
@@ -49,17 +53,28 @@ export function fill(work: Work) {
     isPreset(control)
       ? isPresetWrong(control, work)
       : isField(control) && (isEmpty(control) || isWrong(control, work))
-  const actions = page.controls
-    .filter((control) => isDue(control) && !isGivenUp(work, control))
-    .flatMap((control) => {
-      const value = otherOnCard(control, work) ?? answer(control)
-      const { steps, now } = work.turn
-      const isRefused = timesTried(steps, control) > 0
-      const offered = offeredFor(control, steps)
-      const span = spanFor([...control.options, ...offered], value, now)
-      return stepTo(control, span ?? optionFor(control, value, offered, isRefused))
-    })
-  return actions.length > 0 && call('act', { actions: actions.slice(0, 60) })
+  const due = page.controls.filter((control) => isDue(control) && !isGivenUp(work, control))
+  const remarks = due.map((control) => remarkOn(control, answer(control), work))
+  const actions = due.flatMap((control) => {
+    const value = otherOnCard(control, work) ?? answer(control)
+    const { steps, now } = work.turn
+    const isRefused = timesTried(steps, control) > 0 && isEmpty(control)
+    const offered = offeredFor(control, steps)
+    const span = spanFor([...control.options, ...offered], value, now)
+    return stepTo(control, span ?? optionFor(control, value, offered, isRefused))
+  })
+  return actions.length > 0 && call('act', { actions: actions.slice(0, 60) }, remarks.join(''))
+}
+
+/** What the profile tells of and its user would add: a list that has no entry yet, or fewer. */
+export function addKnown({ turn, page, profile, inCloud }: Work) {
+  const add = page.controls.find(({ role, name }) => role === 'button' && ADDS_JOB.test(name))
+  if (!inCloud || !add) return undefined
+  const rows = page.controls.filter((one) => isEmployer(one)).length
+  const isKnown = valueAt(profile, 'work_experience.company', rows) !== ''
+  // One that opens a page of its own, or nothing, isn't pressed again.
+  const isInPlace = timesTried(turn.steps, add) <= rows
+  return isKnown && isInPlace && call('act', { actions: [{ type: 'click', ref: add.ref }] })
 }
 
 /** A list gets the entry that it may not do without, or what that lacks: its fields are filled in like any others. */

@@ -1,7 +1,9 @@
 import { z } from 'zod'
+import { scoreIn } from '@/platform/server/profiles/exam-scores'
 import { factIn, likelyFact, valueAt } from '@/platform/server/profiles/facts'
 import { captionOf, writtenFor } from '@/platform/server/profiles/form-captions'
 import { OTHER_FACTS, placesFor } from '@/platform/server/profiles/form-places'
+import { relativeSays } from '@/platform/server/profiles/relatives'
 import { readJson } from '@/web/model/read-json'
 
 // A profile of an older form is as good as far as it goes.
@@ -18,7 +20,12 @@ const factAbout = (name: string, profile: object, row: number): string =>
     // What is said of its user as a whole says nothing of a second school.
     .filter((place) => row === 0 || !place.startsWith('basic_info.'))
     .map((place) => valueAt(profile, place, row))
-    .find(Boolean) ?? (row === 0 ? factIn(profile, { place: OTHER_FACTS, name }) : '')
+    .find(Boolean) ??
+  (row === 0
+    ? relativeSays(profile, name) ||
+      scoreIn(profile, name) ||
+      factIn(profile, { place: OTHER_FACTS, name })
+    : '')
 
 /**
  * What the profile says to a form's question; nothing when it does not say it, or only a part.
@@ -37,8 +44,15 @@ export function likelyAnswerFor(name: string, profile: object): string {
   return writtenFor(name, likelyFact(profile, { place, name }))
 }
 
+/** Of a text its first words are enough to tell it from others. */
+const LONGEST_NAMED = 12
+const shortOf = (text: string) =>
+  text.length > LONGEST_NAMED * 2
+    ? `${text.replaceAll(/\s+/g, ' ').slice(0, LONGEST_NAMED)}…`
+    : text
+
 /** The name under which a profile keeps what else will do where a page refuses an answer. */
-export const instead = (name: string, refused: string) => `${name}（不接受${refused}时）`
+export const instead = (name: string, refused: string) => `${name}（不接受${shortOf(refused)}时）`
 
 /** There is one of each: where a page refuses it, it was a slip or not exact. */
 const SINGLE = new Set<string>(['basic_info.ID_number', 'basic_info.date_of_birth'])

@@ -16,14 +16,19 @@ const filesOf = ({ system }: TurnView) =>
 
 export const asksForPhoto = ({ name }: Control) => /照片|证件照|一寸|二寸|photo/i.test(name)
 
+const SENT_PICTURE = /随消息附上：.*\.(jpe?g|png)/i
+
 /**
- * Some pages show a chosen photo as a picture alone: there the user's word counts, until the page asks
- * for one.
+ * Some pages show a chosen photo as a picture alone: there the user's word counts, and that the agent has
+ * put theirs into the page before, until the page asks for one. A page on the server may be a new one.
  */
-export const isPhotoGiven = ({ heard, said }: TurnView, text: string) =>
-  heard.some((one) => one.startsWith('网站要上传证件照')) &&
-  said.some((one) => /^已完成|传好了/.test(one)) &&
-  !/请上传.{0,4}照/.test(text)
+export function isPhotoGiven({ heard, said, tools }: TurnView, text: string): boolean {
+  const isAsked = heard.some((one) => one.startsWith('网站要上传证件照'))
+  if (!isAsked || /请上传.{0,4}照/.test(text)) return false
+  const isOwn = (one: string) => one.includes('上传证件照') || SENT_PICTURE.test(one)
+  const isUploaded = !tools.has('submit_application') && said.slice(0, -1).some(isOwn)
+  return isUploaded || said.some((one) => /^已完成|传好了/.test(one))
+}
 
 /** The résumé that the user needn't send once more. */
 export const knownResume = (turn: TurnView) => filesOf(turn).find(({ isResume }) => isResume)?.name

@@ -1,45 +1,10 @@
 import { expect, it } from 'vitest'
-import { applicationScript } from './application-script'
 import { approvedCardIn } from './approved-card'
-import type { Step, TurnView } from './chat-request'
+import type { TurnView } from './chat-request'
 import { readForm } from './form-page'
 import { findSecondPress, findSendButton } from './last-step'
 import { spanFor } from './option-for'
-
-const sees = (...lines: string[]): Step => ({
-  name: 'observe',
-  input: {},
-  result: ['网址：https://jobs.example/apply', '标题：网申', ...lines].join('\n'),
-})
-const did = (input: object, result: string): Step => ({
-  name: 'act',
-  input: { actions: [input] },
-  result,
-})
-
-const profile = {
-  basic_info: {
-    name: '周岚',
-    date_of_birth: '2004-05-17',
-    current_residence: '南京市',
-    graduation_school: '云山大学',
-  },
-  education_background: [{ school: '云山大学' }, { school: '海棠学院' }],
-}
-
-function next(steps: Step[], said = '继续', more = {}) {
-  const turn: TurnView = {
-    system: `任务：青禾 · 前端\n\n## 本轮档案\n\n${JSON.stringify({ ...profile, ...more })}`,
-    userText: said,
-    heard: [],
-    steps,
-    said: [said],
-    tools: new Set(['ask_user_question', 'submit_application']),
-    mayCall: true,
-    now: Date.parse('2026-11-12T09:00:00+08:00'),
-  }
-  return applicationScript(turn).call
-}
+import { did, next, sees } from './testing'
 
 it('leaves it to the user whether to agree to what lies over a form, and does as they say', () => {
   const page = sees(

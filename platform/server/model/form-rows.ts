@@ -7,6 +7,17 @@ const RELATIVE = /^(称谓|关系|与?本人关系|家庭关系)$/
 const SCHOOL = /学校|院校/
 const BEGINS = /(开始|起始)(时间|日期|年月)/
 const ENDS = /(结束|终止|截止)(时间|日期|年月)/
+const EMPLOYER = /^(实习|工作)?(单位|公司|企业)(名称)?$/
+export const isEmployer = ({ name }: Control): boolean => EMPLOYER.test(captionOf(name))
+/** What a table of jobs asks, and a profile says of each. */
+const jobFields: [RegExp, string][] = [
+  [EMPLOYER, 'company'],
+  [/^(实习|工作|担任|任职)?(岗位|职位|职务)(名称)?$/, 'position'],
+  [/^(开始|起始|入职)/, 'start_time'],
+  [/^(结束|终止|截止|离职)/, 'end_time'],
+  [/(工作|实习|岗位)(内容|描述|职责)$/, 'job_description'],
+]
+const DATE = /日期|时间|年月|出生|生日/
 const PLACE = /hometown|location|residence|address/
 /** A row of a table has no text between its fields. */
 const isControl = (line = '') => line.startsWith('[')
@@ -26,7 +37,7 @@ function blockAround({ text, controls }: FormPage, control: Placed) {
 const MOST_HEADINGS = 12
 
 /** Lists beside each other that ask for one thing in steps, such as a province and its town. */
-function isInSteps(near: Control[], name: string): boolean {
+function areSteps(near: Control[], name: string): boolean {
   const places = near.flatMap((one, at) => (one.name === name ? at : []))
   const isTogether = places.every((place, at) => at === 0 || place === places[at - 1]! + 1)
   return places.length > 1 && isTogether && placesFor(name).some((place) => PLACE.test(place))
@@ -42,15 +53,30 @@ export function rowOf(page: FormPage, { ref, name }: Control) {
     0,
     namesakes.findIndex((one) => one.ref === ref),
   )
-  const step = isInSteps(near, name) ? at : undefined
+  const step = areSteps(near, name) ? at : undefined
+  const isJobs = !isSchools && near.some(isEmployer)
+  const [, said] = jobFields.find(([asked]) => isJobs && asked.test(captionOf(name))) ?? []
   return {
     name: meant,
-    row: LISTED.test(name) && step === undefined ? at : 0,
+    row: (said || LISTED.test(name)) && step === undefined ? at : 0,
     step,
+    /** Where a profile says it, which the name alone doesn't tell. */
+    place: said && `work_experience.${said}`,
     /** The others in its row, for a row that stands below others. */
     beside: step === undefined && at > 0 ? near.filter((one) => placeIn(near, one) === at) : [],
   }
 }
+/** One of the lists in which a place is chosen step by step. */
+export const isInSteps = (page: FormPage, control: Control): boolean =>
+  rowOf(page, control).step !== undefined
+
+/** A date may have a list for its year, its month and its day. */
+export function isDateInLists(page: FormPage, { ref, name }: Control): boolean {
+  const { near } = blockAround(page, { ref })
+  const lists = near.filter((one) => one.name === name && one.role !== 'textbox')
+  return DATE.test(name) && lists.length > 1 && lists.length < 4
+}
+
 const placeIn = (near: Control[], control: Control) =>
   near.filter((one) => one.name === control.name).indexOf(control)
 

@@ -43,7 +43,7 @@ export function upload(work: Work) {
   )
   if (!field) return undefined
   const file = fileFor(turn, told(field), field)
-  const isAsked = /上传/.test(turn.userText) && !turn.userText.includes('停下')
+  const isAsked = /上传|随消息附上/.test(turn.userText) && !turn.userText.includes('停下')
   if (file && (isAsked || inCloud)) {
     return putFile(field, file)
   }

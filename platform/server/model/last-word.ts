@@ -1,6 +1,12 @@
-import { answeredToUser } from './application-sending'
-import { type ScriptReply, type TurnView, say } from './chat-request'
+import { answeredToUser, TO_CORRECT } from './application-sending'
+import { plain } from './application-work'
+import { unchanged } from './asking-approval'
+import { cardWords, type ScriptReply, type TurnView, say } from './chat-request'
+import { complaintsOn } from './complaints'
 import { knownPhoto, knownResume } from './form-files'
+import { readForm } from './form-page'
+import { findTold } from './told-fields'
+import { wishesIn } from './wishes'
 
 const askForPhoto = (photo?: string) =>
   photo
@@ -14,13 +20,32 @@ const askForUpload = (resume?: string) =>
 
 const SENT_OTHERWISE = /提交时的内容和确认卡片有这些不同：\n[^]+(?=\n请把它们告诉用户)/
 
+function askToCorrect({ steps }: TurnView): string {
+  const page = steps.map(({ result }) => readForm(result)).findLast(Boolean)
+  const told = (page ? complaintsOn(page, steps) : []).map(
+    ({ control, text }) => `- 「${plain(control.name)}」：${text}`,
+  )
+  return `网页没有接受这份申请：\n\n${told.join('\n')}\n\n告诉我怎么改，例如「邮箱改成 …」，我改好再请你核对。`
+}
+
+/** What somebody wanted changed and the form lacks is told at once: its card may come much later. */
+function withUnchanged(turn: TurnView, text: string): ScriptReply {
+  const page = turn.steps.map(({ result }) => readForm(result)).findLast(Boolean)
+  const form = page && findTold(turn.steps, page)
+  const isAnswer = /」(应该怎么填|是否同意)？/.test(turn.userText)
+  const wishes = form && !isAnswer ? wishesIn(turn.userText, form.names) : []
+  const told = wishes.length > 0 ? unchanged({ turn, page: page!, form: form!, wishes }) : ''
+  return say([told, text].filter(Boolean).join('\n\n'))
+}
+
 export function lastWord(turn: TurnView): ScriptReply {
   const last = turn.steps.at(-1)
   const { kind, action = '', instructions = '' } = last?.input ?? {}
   switch (last?.name) {
     case 'request_user_action':
-      if (action === '上传证件照') return say(askForPhoto(knownPhoto(turn)))
-      if (kind === 'upload') return say(askForUpload(knownResume(turn)))
+      if (action === '上传证件照') return withUnchanged(turn, askForPhoto(knownPhoto(turn)))
+      if (kind === 'upload') return withUnchanged(turn, askForUpload(knownResume(turn)))
+      if (action === TO_CORRECT) return say(askToCorrect(turn))
       if (answeredToUser(turn)) {
         return say(
           `网页还没有显示投递成功。你点击以后，网页上多了：${answeredToUser(turn)}。处理好后在网页上再点一次提交，或者发送「继续」，我再检查一遍。`,
@@ -28,11 +53,7 @@ export function lastWord(turn: TurnView): ScriptReply {
       }
       return say(`需要你来完成：${String(action)}。完成后我会先检查页面，再接着填写。`)
     case 'request_submission_confirmation':
-      return say(
-        last.result.includes('和上次确认的不同')
-          ? '有内容和你上次确认的不同，还没有提交。不同之处标在卡片上，请再核对一次。'
-          : '申请表已经按档案填好，请核对后在确认卡片上选择。我不会自动提交。',
-      )
+      return say(last.result.includes('和上次确认的不同') ? cardWords.again : cardWords.first)
     case 'hand_over_submission':
       return turn.userText.includes('点击过提交，结果不明')
         ? say(`${String(instructions)}请核对官网是否已经收到，在卡片上告诉我。`)
@@ -45,7 +66,7 @@ export function lastWord(turn: TurnView): ScriptReply {
           .replaceAll('\n', '\n\n'),
       )
     case 'ask_user_question':
-      return say('有些内容需要你来回答，答完我接着填写。')
+      return withUnchanged(turn, '有些内容需要你来回答，答完我接着填写。')
     case 'request_code':
       return say('网站把验证码发给你了，收到后告诉我。')
     default:

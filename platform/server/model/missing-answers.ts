@@ -15,9 +15,9 @@ import {
 } from './application-work'
 import { call, type TurnView } from './chat-request'
 import { daysFor, offeredFor } from './complaints'
-import { instead, keptAs, keptInstead, subjectFor } from './form-answers'
+import { answerFor, instead, keptAs, keptInstead, subjectFor } from './form-answers'
 import { type Control, isField, moneyBehind } from './form-page'
-import { relativeIn, rowOf } from './form-rows'
+import { isDateInLists, isInSteps, relativeIn } from './form-rows'
 import { spanFor } from './option-for'
 import { askForPromises } from './promises'
 
@@ -67,8 +67,6 @@ const subjectOf = (control: Control, work: Work) => {
   return known ? instead(name, known) : subjectFor(name, work.turn.system)
 }
 
-const isInSteps = (control: Control, { page }: Work) => rowOf(page, control).step !== undefined
-
 /** Each name once, and nothing that another answer on the card says as well. */
 function findMissing(work: Work): Control[] {
   const { page, turn, answer } = work
@@ -91,11 +89,16 @@ function findMissing(work: Work): Control[] {
   )
 }
 
+/** Each of its lists has only a part of the answer. */
+const hasNoOptions = (control: Control, { page }: Work) =>
+  isInSteps(page, control) || isDateInLists(page, control)
+
 /** Lists that have yet to show what they offer. */
 function lookInto(missing: Control[], work: Work) {
   const { turn } = work
   const closed = missing.filter(
-    (one) => !isInSteps(one, work) && !isLookedAt(turn, one) && optionsOf(one, work).length === 0,
+    (one) =>
+      !hasNoOptions(one, work) && !isLookedAt(turn, one) && optionsOf(one, work).length === 0,
   )
   const actions = closed.map(({ ref }) => ({ type: 'options', ref }))
   return actions.length > 0 && call('act', { actions })
@@ -122,9 +125,10 @@ function reasonFor(control: Control, work: Work): string {
   }
   if (isNoDay(control, known)) return `这里要填具体日期，档案里写的是「${known}」。`
   if (known) return `网页没有接受「${known}」，请按网页上的选项回答。`
-  return isInSteps(control, work)
-    ? '网页要一级一级地选，请写全，例如「陕西省西安市碑林区」。'
-    : UNKNOWN
+  if (isDateInLists(work.page, control)) return '请写完整的日期，例如 2004-09-18。'
+  if (!isInSteps(work.page, control)) return UNKNOWN
+  const said = answerFor(control.name, work.profile)
+  return `网页要一级一级地选，请写全，例如「陕西省西安市碑林区」。${said && `现在只有「${said}」。`}`
 }
 
 /** Whoever thinks in 元 would write ten thousand times as much. */
@@ -143,7 +147,7 @@ const questionFor = (control: Control, work: Work) => ({
   keepAs: knownFor(control, work)
     ? keptInstead(control.name)
     : keptAs(control.name, work.turn.system),
-  ...(!isInSteps(control, work) && !monthBeside(control, work) && offer(optionsOf(control, work))),
+  ...(!hasNoOptions(control, work) && offer(optionsOf(control, work))),
 })
 
 export function askForMissing(work: Work) {

@@ -29,13 +29,33 @@ export function spanFor(options: string[], value: string, now: number): string |
   return fitting?.option ?? (others.length === 1 ? others[0] : undefined)
 }
 
-/** Of several towns that the user would go to, the first one that a list offers which takes only one. */
-export function wishFor({ options }: Control, value: string, offered: string[]): string {
+/** Leaves it to whoever asks. */
+export const ANY = /^(不限|随便|任意|无所谓|[都均]?(可以?|行))[的吧啦了]?$/
+/** Stands for no choice yet. */
+const PROMPT = /^[请选]/
+
+/**
+ * Of several answers that would do, such as towns, the first one that a list offers which takes only one.
+ * `isTaken`: a list that has yet to show its options has taken one of them.
+ */
+export function wishFor(
+  { options, value: shown }: Control,
+  value: string,
+  offered: string[],
+  isTaken: boolean,
+): string {
+  const all = [...options, ...offered].filter((option) => option && !PROMPT.test(option))
+  if (ANY.test(value)) return all.find((option) => /不限|[都均]可/.test(option)) ?? all[0] ?? value
   const wishes = value.split('、')
-  const stems = [...options, ...offered].map(stemOf)
+  if (wishes.length === 1) return value
+  const stems = all.map(stemOf)
   const found = wishes.find((wish) => stems.includes(stemOf(wish)))
-  return wishes.length > 1 && found ? found : value
+  // "英语六级 512 分"
+  const told = wishes.flatMap((wish) => all.find((option) => wish.includes(option)) ?? [])
+  const isOne = isTaken && all.length === 0 && wishes.slice(1).some((wish) => isLike(wish, shown))
+  return found ?? told[0] ?? (isOne ? wishes[0]! : value)
 }
+const isLike = (wish: string, shown: string) => shown !== '' && stemOf(wish) === stemOf(shown)
 
 /**
  * An answer as a list offers it. Towns are asked for in steps: the province from one list, the town from

@@ -10,6 +10,8 @@ const turn = (userText: string, steps: Step[] = [], system = ''): TurnView => ({
   heard: [],
   steps,
   said: [userText],
+  unshown: [userText],
+  remarks: [],
   tools: new Set(['ask_user_question']),
   mayCall: true,
   now: Date.parse('2026-11-12T09:00:00+08:00'),

@@ -2,6 +2,7 @@ import { captionOf } from '@/platform/server/profiles/form-captions'
 import { placesFor } from '@/platform/server/profiles/form-places'
 import type { Step } from './chat-request'
 import { type Control, type FormPage, isAnswerable, readForm, refsOf } from './form-page'
+import { isInSteps, withRelatives } from './form-rows'
 import type { Wish } from './wishes'
 
 const ORDINALS = '一二三四五六七八九'
@@ -37,23 +38,27 @@ interface Meant {
   controls: Control[]
   /** Named by its own name, not by a part of it. */
   isSure: boolean
+  /** A province, its town and its district, which are one answer. */
+  isOne: boolean
 }
-const none: Meant = { controls: [], isSure: false }
+const none: Meant = { controls: [], isSure: false, isOne: false }
 
-function meantOn({ controls }: FormPage, label: string): Meant {
+function meantOn(page: FormPage, label: string): Meant {
+  const { controls } = page
   const { caption, at } = readLabel(label)
   const fields = controls.filter((one) => isAnswerable(one) || one.role === 'file')
   for (const [way, isMeant] of ways.entries()) {
     const found = fields.filter(({ name, value }) => isMeant(caption, captionOf(name), value))
     const chosen = at === undefined ? found : found.slice(at, at + 1)
-    if (found.length > 0) return { controls: chosen, isSure: way < SURE }
+    const isOne = found.length > 1 && found.every((one) => isInSteps(page, one))
+    if (found.length > 0) return { controls: chosen, isSure: way < SURE, isOne }
   }
   return none
 }
 
 /** Several of different names, or of one name that say different things, can't all be meant. */
-const isVague = ({ controls, isSure }: Meant) =>
-  new Set(controls.map(({ name, value }) => (isSure ? value : captionOf(name)))).size > 1
+const isVague = ({ controls, isSure, isOne }: Meant) =>
+  !isOne && new Set(controls.map(({ name, value }) => (isSure ? value : captionOf(name)))).size > 1
 
 /** Lists of one name, such as a province and its city, each take the answer that they offer. */
 function takersOf(found: Meant, value: string): Meant {
@@ -76,7 +81,10 @@ const deedsIn = (steps: readonly Step[]): { ref: string; failure: string }[] =>
 
 /** What a user wants single fields to say, found among the fields that the form has shown so far. */
 export function findTold(steps: readonly Step[], page: FormPage) {
-  const pages = steps.flatMap(({ result }) => readForm(result) ?? [])
+  const pages = steps.flatMap(({ result }) => {
+    const seen = readForm(result)
+    return seen ? withRelatives(seen) : []
+  })
   const deeds = deedsIn(steps)
   function failuresAt(controls: readonly Control[]): string[] {
     const refs = controls.flatMap(refsOf)

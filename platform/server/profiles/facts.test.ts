@@ -135,6 +135,37 @@ describe('an answer that other forms will ask for', () => {
   })
 })
 
+it('says of exams and relatives what forms ask, wherever the profile has it', () => {
+  const told = makeProfileRecord({
+    skills: { languages: ['英语六级 568', '英语四级'] },
+    standardized_tests: [{ test_name: '大学英语四级（CET-4）', score: '530' }],
+    family_members: [
+      { name: '林建国', relationship: '父亲', company: '机械厂', position: '技术员' },
+      { name: '周敏', relationship: '母亲', phone: '13900000002' },
+    ],
+  })
+  const asked = {
+    'CET-4成绩': '530',
+    英语六级成绩: '568',
+    雅思成绩: '',
+    家庭成员1工作单位及职务: '机械厂 技术员',
+    家庭成员2联系电话: '13900000002',
+    家庭成员2政治面貌: '',
+    家庭成员3姓名: '',
+  }
+  expect(Object.keys(asked).map((name) => answerFor(name, told))).toEqual(Object.values(asked))
+})
+
+it('keeps all of a place of which it has known a part', () => {
+  const fact = { place: 'basic_info.hometown', name: '籍贯' }
+  const said = ['浙江杭州', '浙江省杭州市西湖区', '江苏省南京市玄武区', '杭州']
+  const record = said.reduce<typeof profile | null>(
+    (known, one) => withFact(known, fact, one),
+    null,
+  )
+  expect(factIn(record!, fact)).toBe('浙江省杭州市西湖区')
+})
+
 it('tells of a job in words that an employer can read', () => {
   const job = { company: '晨报社', position: '记者', job_description: '采访。' }
   const record = { work_experience: [{ ...job, experience_type: 'internship', industry: '媒体' }] }

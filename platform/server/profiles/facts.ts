@@ -1,4 +1,4 @@
-import { stepsOf } from '@/platform/server/resumes/places'
+import { isPlace, stepsOf } from '@/platform/server/resumes/places'
 import {
   hasContent,
   isRecord,
@@ -147,14 +147,21 @@ function withField(profile: LooseRecord, place: Place, value: string): LooseReco
 
 const WHOLE_DATE = /^\s*\d{4}\D+\d{1,2}\D+\d{1,2}\D*$|^\s*\d{8}\s*$/
 
-/** The profile with a fact that it has lacked. What it says already stays. */
+/** "浙江省杭州市西湖区" where the profile says "杭州市": forms that ask step by step want all of it. */
+function tellsMore(value: string, known: string): boolean {
+  const [more, said] = [stepsOf(value), stepsOf(known)]
+  const isSame = said.every((step, at) => step === '' || more[at]!.startsWith(step.slice(0, 2)))
+  return isPlace(known) && isPlace(value) && isSame && more.some((step, at) => step && !said[at])
+}
+
+/** The profile with a fact that it has lacked. What it says already stays, unless the answer says more. */
 export function withFact(profile: ProfileRecord | null, fact: Fact, value: string): ProfileRecord {
   const known = { basic_info: {}, ...profile } as LooseRecord
   const asIs = KeptProfile.parse(known)
   // Of what else will do somebody may have several: not every list offers the first.
   const isKnown = isSpare(fact.name)
     ? sparesFor(known, fact.name).includes(value.trim())
-    : factIn(known, fact) !== ''
+    : factIn(known, fact) !== '' && !tellsMore(value, factIn(known, fact))
   if (isKnown || !value.trim()) return asIs
   const place = placeOf(fact)
   // In place of a month that was refused only a whole date tells more.

@@ -41,6 +41,8 @@ export interface Turn {
   input: TurnInput
   /** Its site has not yet let the user in. */
   waitsForLogin: boolean
+  /** Its site has kept the form open that was to be sent, and said something about it. */
+  isRefused?: boolean
   /** Its login for the model and the server. */
   token: string
 }
@@ -199,13 +201,21 @@ export function createAgentCommands(parts: Parts) {
     const task = taskOf(turn)
     const asked = CloudCommand.parse(command)
     switch (asked.step) {
-      case 'form':
-        await album.note(task.id, pages.browserOf(task.id), asked)
+      case 'form': {
+        const browser = pages.browserOf(task.id)
+        const known = album.formIn(task.id, browser).texts
+        await album.note(task.id, browser, asked)
+        const isTold = asked.texts.some((text) => !known.includes(text))
+        turn.isRefused =
+          task.sending === 'sent' &&
+          (isTold || turn.isRefused === true) &&
+          approvals.isStillOpen(task.id, formOf(task))
         // Whoever fills in a form has got in.
         codes.forget(task.id)
         parts.onInside(task)
         noteLetIn(turn)
         break
+      }
       case 'submit':
         return submit(turn, asked)
       case 'code': {

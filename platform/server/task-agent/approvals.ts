@@ -69,6 +69,11 @@ export function createApprovals({ store }: Pick<ServerParts, 'store'>) {
       const known = standing(taskId)
       return known?.operation === 'submit' ? changesSince(known, now) : null
     },
+    /** Whether the form that was sent last still stands there as it was. */
+    isStillOpen(taskId: string, now: ShownForm): boolean {
+      const newest = approvals.under(taskId).at(-1)
+      return newest?.state === 'used' && changesSince(newest, now).length === 0
+    },
     use: (taskId: string) => settle(standing(taskId), 'used'),
     /** Nothing came of it: it may be done still. */
     giveBack: (approval: Approval) => settle(approval, 'approved'),

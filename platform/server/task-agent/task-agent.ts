@@ -280,16 +280,23 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
   }
 
   /** Takes the agent's hands off the page; what was pressed and not seen to its end stays in doubt. */
-  function release({ taskId, endLogin }: Running, isSettled: boolean): StoredTask | undefined {
+  function release(
+    { taskId, endLogin, isRefused }: Running,
+    isSettled: boolean,
+  ): StoredTask | undefined {
     turns.delete(taskId)
     endLogin()
     pages.handBack(taskId)
     const task = store.tasks.find(taskId)
     if (!task || hasEnded(task)) return undefined
+    // Whoever asks for another answer has seen the site refuse the first.
+    const isAsking = isAskedInWords(task) || (task.attention && !task.pendingSubmission)
+    const isOpen = isRefused === true && isAsking
+    if (isOpen) approvals.giveBackLast(taskId)
     const isInDoubt = task.sending !== null && !isSettled
     return store.tasks.change(task, {
       turnInput: null,
-      ...(isInDoubt && { sending: 'unclear' as const }),
+      ...(isInDoubt && { sending: isOpen ? null : ('unclear' as const) }),
     })
   }
 

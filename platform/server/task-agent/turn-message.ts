@@ -2,7 +2,7 @@ import type { ServerParts } from '@/platform/server/parts'
 import { answersIn, HELPED } from '@/platform/server/task-reviews/questions'
 import type { StoredTask, TurnInput } from '@/platform/server/tasks/kinds'
 import type { RunMessage } from '@/web/model/agents/agent-messages'
-import { rememberedOf } from '@/web/model/agents/said-before'
+import { rememberedOf, saidWithFiles } from '@/web/model/agents/said-before'
 import type { AttentionTodo } from '@/web/model/applications/attention'
 import type { TaskMessage } from '@/web/model/applications/task-message'
 import type { Approval } from './kinds'
@@ -20,13 +20,18 @@ export function historyOf(
   const said = messages.flatMap(({ role, content, createdAt }) => {
     if (content.type !== 'text' || !content.text.trim()) return []
     if (role !== 'user' && role !== 'assistant') return []
-    return [{ at: createdAt.getTime(), role, text: content.text }]
+    const files = content.attachments ?? []
+    return [{ at: createdAt.getTime(), role, text: content.text, files }]
   })
-  const all = [...said, ...helped.map((one) => ({ ...one, role: 'user' as const }))]
-    .toSorted((a, b) => a.at - b.at)
-    .map(({ role, text: words }) => ({ role, text: words }))
+  const all = [
+    ...said,
+    ...helped.map((one) => ({ ...one, role: 'user' as const, files: [] })),
+  ].toSorted((a, b) => a.at - b.at)
   const isPast = (one: (typeof all)[number]) => one.role !== 'user' || !text.includes(one.text)
-  return rememberedOf(all.slice(0, all.findLastIndex(isPast) + 1))
+  const past = all.slice(0, all.findLastIndex(isPast) + 1)
+  return rememberedOf(
+    past.map((one) => ({ role: one.role, text: saidWithFiles(one.text, one.files) })),
+  )
 }
 
 /** What holders of the task's link have submitted belongs to its form, however often that is filled in. */

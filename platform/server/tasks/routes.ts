@@ -175,7 +175,7 @@ export const taskConversationRoutes = resource(taskConversationCalls, (parts) =>
       const shown = code ? [hidden, rest].filter(Boolean).join('\n') : text
       const said = { type: 'text', text: shown, attachments, delivery: 'consumed' } as const
       const told = tasks.say(code ? task : agent.holdBack(task), 'user', said, id)
-      parts.answers.keepResume(told, attachmentIds)
+      parts.answers.keepFile(told, attachmentIds)
       if (code) life.enterCode(told, code, rest)
       else life.goOn(told, { text, newFiles: attachmentIds })
       return own(call)

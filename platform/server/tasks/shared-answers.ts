@@ -1,7 +1,7 @@
 import type { ServerParts } from '@/platform/server/parts'
 import { factIn, isSpare, likelyFact, sparesFor, withFact } from '@/platform/server/profiles/facts'
 import { describeProfiles } from '@/platform/server/profiles/rules'
-import { dayIn } from '@/platform/server/profiles/told-days'
+import { dayFor } from '@/platform/server/profiles/told-days'
 import {
   askUserQuestionTool,
   type AskUserQuestion,
@@ -18,15 +18,25 @@ type StoredProfile = ReturnType<ServerParts['store']['profiles']['own']>
 
 type Profile = object | null
 
+type FileKind = 'resume' | 'photo'
+
 /** What an agent could know when its turn began. */
 interface Known {
   profile: Profile
-  resume: number | null
+  files: Record<FileKind, number | null>
 }
 
-const asksForResume = ({ status, attention }: StoredTask) =>
-  status === 'IDLE' && /上传.*简历/.test(attention?.action ?? '')
-const DOCUMENT = /\.(pdf|docx?|txt)$/i
+/** Files that applications ask for: how, and which they can be. */
+const fileKinds = {
+  resume: { name: '简历', asked: /上传.*简历/, file: /\.(pdf|docx?|txt)$/i, request: '上传简历' },
+  photo: { name: '照片', asked: /上传.*照/, file: /\.(jpe?g|png)$/i, request: '上传证件照' },
+}
+const allKinds = ['resume', 'photo'] as const
+
+const asksFor =
+  (kind: FileKind) =>
+  ({ status, attention }: StoredTask) =>
+    status === 'IDLE' && fileKinds[kind].asked.test(attention?.action ?? '')
 
 const factOf = (question: AskUserQuestion) =>
   question.keepAs ? { place: question.keepAs, name: questionSubject(question) } : null
@@ -58,8 +68,14 @@ export function createSharedAnswers({
 }: Pick<ServerParts, 'store' | 'clock' | 'tasks' | 'agent' | 'life' | 'materials'>) {
   const seen = new Map<string, Known>()
   const profileOf = ({ profileId }: StoredTask) => store.profiles.find(profileId ?? 0)
-  const resumeOf = ({ uid, profileId }: StoredTask) =>
-    describeProfiles({ store }, uid).find(({ id }) => id === profileId)?.activeResumeId ?? null
+  /** The files that forms get with a profile. */
+  function filesOf({ uid, profileId }: StoredTask): Known['files'] {
+    const profile = describeProfiles({ store }, uid).find(({ id }) => id === profileId)
+    const photo = store.materials
+      .of(uid)
+      .find(({ type, profileIds }) => type === 'photo' && profileIds.includes(profileId ?? 0))
+    return { resume: profile?.activeResumeId ?? null, photo: photo?.id ?? null }
+  }
   /** The desktop client takes answers to its applications itself. */
   const isOurs = ({ browserProvider }: StoredTask) => browserProvider !== 'desktop'
   const othersWith = ({ id: profileId, uid }: StoredProfile, taskId: string) =>
@@ -167,7 +183,7 @@ export function createSharedAnswers({
     const before = profile.record
     // "下周一" means another day by the next form.
     const record = facts.reduce<ProfileRecord | null>(
-      (known, fact) => withFact(known, fact, dayIn(fact.value, '', clock.now())),
+      (known, fact) => withFact(known, fact, dayFor(fact.name, fact.value, '', clock.now())),
       before,
     )!
     store.profiles.change(profile, { record })
@@ -175,8 +191,10 @@ export function createSharedAnswers({
     return record
   }
 
-  const takeResume = (task: StoredTask) =>
-    goOnWith(task, '上传简历', '档案里已经有你刚发来的简历，我直接上传。')
+  const takeFile = (kind: FileKind) => (task: StoredTask) => {
+    const { name, request } = fileKinds[kind]
+    goOnWith(task, request, `档案里已经有你刚发来的${name}，我直接上传。`)
+  }
 
   tasks.onUpdate(({ id, status }) => {
     const task = store.tasks.find(id)
@@ -184,10 +202,12 @@ export function createSharedAnswers({
     if (!task || !isOurs(task)) seen.delete(id)
     else if (status === 'RUNNING') {
       const profile = profileOf(task)?.record ?? null
-      if (!before) seen.set(id, { profile, resume: resumeOf(task) })
+      if (!before) seen.set(id, { profile, files: filesOf(task) })
     } else if (before) {
       seen.delete(id)
-      if (asksForResume(task) && !before.resume && resumeOf(task)) takeResume(task)
+      const now = filesOf(task)
+      const given = allKinds.find((kind) => asksFor(kind)(task) && !before.files[kind] && now[kind])
+      if (given) takeFile(given)(task)
       else answer(task, before.profile)
     }
   })
@@ -201,18 +221,19 @@ export function createSharedAnswers({
       const facts = keptFactsIn(questions, answers)
       if (profile && facts.length > 0) keepFacts(profile, task.id, facts)
     },
-    /** A résumé that an application has asked for is its profile's from then on, where that has none. */
-    keepResume(task: StoredTask, attachmentIds: readonly number[]): void {
+    /** A file that an application has asked for is its profile's from then on, where that has none. */
+    keepFile(task: StoredTask, attachmentIds: readonly number[]): void {
       const profile = profileOf(task)
+      const kind = allKinds.find((one) => asksFor(one)(task))
       const sent = attachmentIds.flatMap((id) => store.materials.find(id) ?? [])
-      const file = sent.find(({ name }) => DOCUMENT.test(name))
-      if (!profile || !file || !asksForResume(task) || resumeOf(task)) return
-      const resume = store.materials.change(file, { type: 'resume' })
-      materials.link(resume, [...resume.profileIds, profile.id])
-      materials.parse(resume)
+      const file = kind && sent.find(({ name }) => fileKinds[kind].file.test(name))
+      if (!profile || !file || filesOf(task)[kind]) return
+      const kept = store.materials.change(file, { type: kind })
+      materials.link(kept, [...kept.profileIds, profile.id])
+      if (kind === 'resume') materials.parse(kept)
       const text = `「${file.name}」已存进档案「${profile.name}」，以后的申请也用它。`
       tasks.say(task, 'assistant', { type: 'text', text })
-      othersWith(profile, task.id).filter(asksForResume).forEach(takeResume)
+      othersWith(profile, task.id).filter(asksFor(kind)).forEach(takeFile(kind))
     },
   }
 }

@@ -2,7 +2,7 @@ import { mergeAttachments } from '@/src/main/account'
 import type { DesktopTask, PendingInput, RunProfile } from '@/src/main/tasks'
 import type { RunMessage } from '@/web/model/agents/agent-messages'
 import { formatQuestionAnswers, normalizeAskUserQuestions } from '@/web/model/agents/question'
-import { rememberedOf } from '@/web/model/agents/said-before'
+import { rememberedOf, saidWithFiles } from '@/web/model/agents/said-before'
 import type { DesktopTaskMessage } from '@/web/model/client/desktop-task'
 
 /** What a run works with: the profile as it was when its input was queued, and every file. */
@@ -36,7 +36,9 @@ export function historyOf(task: DesktopTask, messageId: string | null): RunMessa
     const { id, role, delivery } = message
     const isWaiting = delivery === 'queued' || delivery === 'cancelled'
     const answer = answeredCard(task, message)
-    const text = answer || message.text
+    const { content } = message
+    const files = content?.type === 'text' ? (content.attachments ?? []) : []
+    const text = answer || saidWithFiles(message.text, files)
     // Calls of tools stand among the agent's messages without words.
     if (id === messageId || isWaiting || !text.trim()) return []
     if (answer) return [{ role: 'user', text }]

@@ -2,6 +2,12 @@ import type { RunMessage } from './agent-messages'
 
 type Said = RunMessage['history'][number]
 
+/** What somebody has said, with the names of the files that they have sent along. */
+export const saidWithFiles = (text: string, files: readonly { name: string }[]): string =>
+  files.length > 0
+    ? `${text}\n（随消息附上：${files.map(({ name }) => name).join('、')}）`.trim()
+    : text
+
 const REMEMBERED_ANSWERS = 10
 const ANSWER_LENGTH = 2000
 /** Of what its user has said; a form is filled in with it once more when its page has gone. */

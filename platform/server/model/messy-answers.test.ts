@@ -1,0 +1,133 @@
+import { expect, it } from 'vitest'
+import { applicationScript } from './application-script'
+import { ChatRequest, readTurn, type TurnView } from './chat-request'
+import { did, next, sees, turnOf } from './testing'
+
+const fill = (ref: string, value: string) => ({ type: 'fill', ref, value })
+
+it('keeps a correction that came after the approved card, whatever the turns since were about', () => {
+  const card =
+    '确认卡片（用户已确认投递）：应聘理由：想来。\n确认只对卡片上的这一种操作有效\n网页在确认之后重新打开过'
+  const page = sees('[1] textbox "应聘理由" = "喜欢工程，也愿意从基层做起"')
+  const correction = '应聘理由改成：喜欢工程，也愿意从基层做起'
+  const turn = turnOf([page])
+  const later = { ...turn, system: `${card}\n${turn.system}`, said: [correction, '继续'] }
+  const back = { actions: [fill('1', '想来。')] }
+  expect(applicationScript({ ...later, unshown: [correction, '继续'] }).call?.input).not.toEqual(
+    back,
+  )
+  // A card has shown the form since: what its user has approved then holds.
+  expect(applicationScript(later).call?.input).toEqual(back)
+})
+
+it('tells what no card has shown yet from what one has', () => {
+  const said = (role: string, content: string) => ({ role, content })
+  const shown = '申请表已经按档案填好，请核对后在确认卡片上选择。我不会自动提交。'
+  const messages = [
+    said('user', '邮箱改成 a@b.example'),
+    said('assistant', shown),
+    said('user', '专业改成哲学'),
+    said('assistant', '网站要上传证件照。'),
+    said('user', '继续'),
+  ]
+  const { unshown } = readTurn(ChatRequest.parse({ model: 'm', messages }))
+  expect(unshown).toEqual(['专业改成哲学', '继续'])
+})
+
+it('asks once for a photo that its user has sent, though the page shows it as a picture alone', () => {
+  const page = sees('[1] textbox "姓名" = "周岚"', '[2] file "证件照" (required)', '- 点击上传')
+  const turn = (said: string[]): TurnView => ({
+    ...turnOf([page], said.at(-1)),
+    said,
+    heard: ['网站要上传证件照。请在对话框里加上照片发给我。'],
+    tools: new Set(['ask_user_question']),
+  })
+  const photo = '照片在这里\n（随消息附上：IMG_1.jpg）'
+  const system = '- IMG_1.jpg（编号 7），photo'
+  const sent = applicationScript({ ...turn([photo]), system })
+  expect(sent.call?.input).toEqual({ actions: [{ type: 'upload', ref: '2', files: ['7'] }] })
+  expect(applicationScript(turn([photo, '继续'])).call?.name).not.toBe('request_user_action')
+  expect(applicationScript(turn(['继续'])).call?.name).toBe('request_user_action')
+})
+
+it('asks for a whole date where each of its lists has only a part', () => {
+  const lists = ['年', '月', '日'].map((part, at) => `[${at}] combobox "* 入党时间" = "${part}"`)
+  const { questions } = next([sees(...lists)])!.input as { questions: object[] }
+  expect(questions).toMatchObject([{ detail: '请写完整的日期，例如 2004-09-18。' }])
+  expect(questions[0]).not.toHaveProperty('options')
+})
+
+it('takes the first of several answers for a list that takes one, and says so', () => {
+  const towns = { job_intentions: [{ expected_city: '杭州、上海' }] }
+  const list = (value: string) => sees(`[1] combobox "* 意向城市" = "${value}"`)
+  const both = did(fill('1', '杭州、上海'), '1. 填写「* 意向城市」：完成，现在是「上海」')
+  expect(next([list('请选择'), both, list('上海')], '继续', towns)?.input).toEqual({
+    actions: [fill('1', '杭州')],
+  })
+  const open = turnOf(
+    [sees('[1] combobox "* 意向城市" 可选：请选择、广州、深圳')],
+    '意向城市都可以',
+  )
+  const said = '「意向城市」应该怎么填？\n不限'
+  const { text, call } = applicationScript({ ...open, userText: said, said: [said] })
+  expect(call?.input).toEqual({ actions: [fill('1', '广州')] })
+  expect(text).toBe('「意向城市」你说「不限」，我选了「广州」。')
+})
+
+const jobs = {
+  work_experience: [
+    { company: '拾光传媒', position: '实习生', start_time: '2026-06', job_description: '写页面。' },
+    { company: '图书馆', position: '助理', start_time: '2025-07' },
+  ],
+}
+
+it('fills in a row for each job, and adds one where a list has fewer', () => {
+  const row = (at: number) => [
+    `[${at}1] textbox "开始时间"`,
+    `[${at}2] textbox "单位名称"`,
+    `[${at}3] textbox "岗位"`,
+    `[${at}4] textbox "主要工作内容"`,
+  ]
+  expect(next([sees(...row(1), ...row(2), ...row(3))], '继续', jobs)?.input).toEqual({
+    actions: [
+      fill('11', '2026-06'),
+      fill('12', '拾光传媒'),
+      fill('13', '实习生'),
+      fill('14', '写页面。'),
+      fill('21', '2025-07'),
+      fill('22', '图书馆'),
+      fill('23', '助理'),
+    ],
+  })
+  const add = { type: 'click', ref: '9' }
+  const list = (...rows: string[]) => sees('- 实习经历', ...rows, '[9] button "+ 添加实习经历"')
+  const press = did(add, '1. 点击「+ 添加实习经历」：完成')
+  expect(next([list()], '继续', jobs)?.input).toEqual({ actions: [add] })
+  // It has led nowhere.
+  expect(next([list(), press, list()], '继续', jobs)?.input).not.toEqual({ actions: [add] })
+})
+
+it('asks for what a site refuses once it is sent, and takes no caption or count for a complaint', () => {
+  const page = [
+    '[1] textbox "身份证号" = "330106200409180025"',
+    '- 身份证号码不正确',
+    '[2] textbox "自我评价" = "踏实。"',
+    '- 3 / 500',
+    '- 二、教育情况',
+    '[3] button "提交报名"',
+  ]
+  const card = '确认卡片（用户已确认投递）：姓名：周岚\n确认只对卡片上的这一种操作有效'
+  const sent = {
+    name: 'submit_application',
+    input: { ref: '3' },
+    result:
+      '已点击，网页已把申请发出。请核对结果。\n\n网页有这些变化，其余不变：\n- 身份证号码不正确',
+  }
+  const turn = turnOf([sees('- 报名（较早的结果已省略，需要时重新读取）'), sent, sees(...page)])
+  const { call } = applicationScript({ ...turn, system: `${card}\n${turn.system}` })
+  expect(call).toMatchObject({
+    name: 'ask_user_question',
+    input: { questions: [{ id: '身份证号', detail: '网页提示：身份证号码不正确' }] },
+  })
+  expect((call!.input as { questions: object[] }).questions).toHaveLength(1)
+})

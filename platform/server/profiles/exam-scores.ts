@@ -1,0 +1,34 @@
+import { isRecord } from '@/web/model/profile-form'
+import { canonicalTestName } from '@/web/model/profile-form/standardized-tests'
+import { captionOf } from './form-captions'
+
+const ASKED = /^(.{2,12}?)(?:考试)?(?:成绩|分数|得分)$/
+const EXAMS = new Set(['cet4', 'cet6', 'tem4', 'tem8', 'ielts', 'toefl'])
+/** In words: "英语六级 568". */
+const TOLD = /^(.*?\D)(?<!cet-?|tem-?)(\d{1,3}(?:\.\d)?)\s*分?$/i
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '')
+const entriesIn = (held: unknown) => (Array.isArray(held) ? held.filter(isRecord) : [])
+
+/** "CET-4成绩": a profile may tell of an exam in any of four sections. */
+export function scoreIn(profile: object, name: string): string {
+  const exam = canonicalTestName(ASKED.exec(captionOf(name))?.[1] ?? '')
+  if (!EXAMS.has(exam)) return ''
+  const { basic_info, standardized_tests, language_proficiency, skills } = profile as {
+    [section: string]: unknown
+  }
+  const isMeant = (called: unknown) => canonicalTestName(textOf(called)) === exam
+  const languages = entriesIn(language_proficiency)
+  const told = isRecord(skills) && Array.isArray(skills['languages']) ? skills['languages'] : []
+  const found = [
+    isRecord(basic_info) && basic_info[`${exam}_score`],
+    ...entriesIn(standardized_tests).map((one) => isMeant(one['test_name']) && one['score']),
+    ...languages.map((one) => one[exam]),
+    ...languages.map((one) => isMeant(one['certificate_name']) && one['score']),
+    ...told.map((text) => {
+      const [, called, score] = TOLD.exec(textOf(text)) ?? []
+      return isMeant(called) && score
+    }),
+  ]
+  return found.map(textOf).find(Boolean) ?? ''
+}
