@@ -37,6 +37,8 @@ test('the user logs in and solves a puzzle in the picture of the task’s browse
   await expect(deck.getByText('可操作', { exact: true })).toBeVisible()
   await expect(check).toBeDisabled()
   const drag = async (gap: number) => {
+    // A dialog that has just come up takes no press yet.
+    await deck.getByLabel('远端网页内容').hover()
     const inPuzzle = await onPicture(deck)
     await page.mouse.move(...inPuzzle(0.081, 0.684))
     await page.mouse.down()

@@ -25,6 +25,10 @@ function isInText(): boolean {
 export const hasNativeView = () =>
   [...document.querySelectorAll('[data-native-view]')].some(isDrawn)
 
+let arrivedAt = Number.NEGATIVE_INFINITY
+/** Who has just come in is about to do what they have come for. */
+export const noteArrival = (): void => void (arrivedAt = Date.now())
+
 /**
  * For what comes up by itself: true once it is wanted and its user has let pointer and keys rest and
  * is not at something that is open, and from then on until it is not wanted any more. Who asks for
@@ -34,7 +38,7 @@ export function useGoodMoment(
   isWanted: () => boolean,
   isElsewhere: () => boolean = () => false,
 ): Ref<boolean> {
-  let busyUntil = Number.NEGATIVE_INFINITY
+  let busyUntil = arrivedAt + POINTING_PAUSE
   const note = (pause: number) => void (busyUntil = Math.max(busyUntil, Date.now() + pause))
   const listening = { capture: true, passive: true }
   useEventListener(window, [...pointing], () => note(POINTING_PAUSE), listening)
