@@ -126,10 +126,12 @@ export function createToldStory({
     ],
     wrongCode: [
       [2 * SECOND, useTool('act', '网站提示：验证码不正确')],
+      [0, write('网站提示验证码不正确，请核对后再发给我。')],
       [0, askAgain('wrong_code')],
     ],
     lateCode: [
       [2 * SECOND, useTool('act', '已请网站重新发送验证码')],
+      [0, write('上一个验证码已经过期，网站重新发了一个。')],
       [0, askAgain('resent')],
     ],
     question: [

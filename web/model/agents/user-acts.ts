@@ -1,4 +1,5 @@
 import type { SubmissionConfirmation } from '@/web/model/applications/task'
+import type { TaskMessage } from '@/web/model/applications/task-message'
 
 /** Status reasons that tell what a task's user has done. */
 export const userActs = {
@@ -33,3 +34,12 @@ const known = new Set<string>([
 /** The status tells what the user did, not what became of the task. */
 export const isUserActionNotice = (reason: string | undefined): boolean =>
   reason !== undefined && known.has(reason)
+
+/** Nobody has said anything since the user stopped the agent. */
+export function isStoppedByUser(messages: readonly Pick<TaskMessage, 'content'>[]): boolean {
+  const last = messages.findLast(({ content }) =>
+    ['text', 'status'].includes(content.type),
+  )?.content
+  const stops: string[] = [userActs.stop, userActs.stopAfterSending]
+  return last?.type === 'status' && stops.includes(last.reason ?? '')
+}
