@@ -1,5 +1,6 @@
 import pageControls from '@/platform/page-controls/controls.js'
 import pageSending from '@/platform/page-controls/sending.js'
+import coverSecrets from './cover-secrets.js'
 import ownEntry from './own-entry.js'
 
 /**
@@ -344,38 +345,8 @@ export default function pageGuard(channel, judgesForms) {
     if (isHeld()) fields().forEach(noteSecret)
   })
 
-  /** Covers what a picture would show of secrets; answers how to uncover it. */
-  function cover(texts) {
-    const covered = []
-    const restyle = (element, name, value) => {
-      covered.push([
-        element,
-        name,
-        element.style.getPropertyValue(name),
-        element.style.getPropertyPriority(name),
-      ])
-      element.style.setProperty(name, value, 'important')
-    }
-    for (const element of everyElement()) {
-      if (element.matches('input, textarea') && isSecret(element)) {
-        restyle(element, '-webkit-text-security', 'disc')
-      }
-      const own = [...element.childNodes].filter(({ nodeType }) => nodeType === Node.TEXT_NODE)
-      const isTold = own.some(({ data }) => texts.some((text) => data.includes(text)))
-      if (isTold) restyle(element, 'visibility', 'hidden')
-    }
-    return covered
-  }
-  let covered = []
-
   return {
-    cover(texts) {
-      covered = cover(texts)
-    },
-    uncover() {
-      for (const [element, ...old] of covered) element.style.setProperty(...old)
-      covered = []
-    },
+    ...coverSecrets(everyElement, isSecret),
     hold(isAnew = true, known = []) {
       owner = 'agent'
       answers = known

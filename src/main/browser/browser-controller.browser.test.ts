@@ -100,6 +100,17 @@ test('no password can be read, however the page shows it', async () => {
   expect(shown).toMatchObject([{ name: '护照', value: 'E1' }])
 })
 
+test('pictures that are taken at once leave a page as it was', async () => {
+  const secret = 'hunter2'
+  const { page, controller } = await open(
+    `<input type="password" value="${secret}"><b>${secret}</b>`,
+  )
+  const take = () => controller.execute({ action: 'screenshot' })
+  await Promise.all([take(), take()])
+  const styles = `[...document.body.children].map(({ style }) => style.cssText).join('')`
+  await expect.poll(() => page.run(styles)).toBe('')
+})
+
 test.each([
   ['<input type="password">', 'Error: 密码、验证码和特殊输入请由用户填写'],
   ['<input style="-webkit-text-security: disc">', 'Error: 密码、验证码和特殊输入请由用户填写'],
