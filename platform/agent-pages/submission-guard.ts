@@ -3,19 +3,21 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { z } from 'zod'
 import type { Attendance, PageRequest } from '@/platform/chromium/page-access'
 import { callsOf, pageCall } from '@/platform/chromium/protocol'
+import { ApprovedPress } from './approved-press'
 import { AwaitedPress } from './awaited-press'
-import { Deed, Deeds } from './deeds'
+import { Deed } from './deeds'
+import { FilledIn, Texts } from './filled-in'
 import holdChannels from './in-page/hold-channels.js?in-page'
 import openRoots from './in-page/open-roots.js?in-page'
 import pageGuard from './in-page/page-guard.js?in-page'
 import showForm from './in-page/show-form.js?in-page'
 import { asScripts, leadsOut } from './judged-forms'
 import { Missed } from './missed'
-import { carries, isWrite, type Sent, sentBy } from './outgoing'
+import { isWrite, type Sent, sentBy } from './outgoing'
 import { OwnSending } from './own-sending'
+import { PageDeeds } from './page-deeds'
 import { PageSecrets } from './page-secrets'
 import type { GuardedPage } from './page-types'
-import { standsIn } from './seen-addresses'
 
 const SUBMITS = '提交操作请由用户确认并手动完成'
 /** The news that the user has touched the page may come after the request that follows from it. */
@@ -23,10 +25,6 @@ const NEWS_MS = 150
 const FOLLOWS_MS = 2000
 const SENDS_WITHIN = 300
 const TIED_ANSWER_WITHIN = 300
-const MOST_VALUES = 1000
-/** As many as are enough to know a page by that shows them. */
-const MOST_ANSWERS = 100
-const LONGEST_ANSWER = 40
 /** What the browser itself says of a request is shorter. */
 const MOST_HEADERS = 600
 
@@ -38,20 +36,11 @@ const LEADS_ON = ['leading on', 'going on']
 const leaveTo = (name: string) => (name ? `${SUBMITS}：请用户点击网页上的「${name}」` : SUBMITS)
 
 const Dialog = z.object({ type: z.string(), message: z.string() })
-const Texts = z.array(z.string())
 const Reason = z.string()
 
 const call = callsOf<ReturnType<typeof import('./in-page/page-guard.js').default>>('pageGuard')
 
 const guards = new WeakMap<GuardedPage, SubmissionGuard>()
-
-/** One press of an agent that its user has approved, with all that follows from it. */
-export interface ApprovedPress {
-  /** Whether the page has sent the application since; without that none has gone out. */
-  readonly sent: Sent
-  /** What the page hasn't sent by now it doesn't send any more. */
-  end(): Promise<Sent>
-}
 
 /** Whose the page is: between an agent's run and the user's first touch it is nobody's. */
 type Owner = 'agent' | 'nobody' | 'user'
@@ -78,19 +67,14 @@ export class SubmissionGuard {
   #notice = ''
   #withheld = ''
   readonly #judging = new Set<Promise<boolean>>()
-  #values = new Set<string>()
-  /** What was done in the document that stands there. */
-  #deeds = new Deeds()
-  /** The same for those before it: their last words arrive when the next is there already. */
-  #left: { deeds: Deeds; until: number }[] = []
+  #filledIn = new FilledIn()
+  readonly #deeds = new PageDeeds()
   /** A page and the windows that it has opened reach each other: what is done in one may be sent by another. */
   #tied = new Set<SubmissionGuard>([this])
   #openedBy: SubmissionGuard | null = null
-  /** What was done in the page that has opened this one decides over its first document. */
-  #opener: Deeds | null = null
   #openedFrom = ''
   #step: 'none' | 'filling' | 'other' = 'none'
-  #approved: { isPressed: boolean; hasLeft: boolean; sent: Sent; onSent: () => void } | null = null
+  #approved: ApprovedPress | null = null
 
   readonly #channel = randomUUID()
 
@@ -146,12 +130,11 @@ export class SubmissionGuard {
   async #take(): Promise<void> {
     this.#owner = 'agent'
     await this.#attendance.holdRequests()
-    this.#note(await this.#attendance.ask(this.#holding(this.#step === 'none')))
+    this.#filledIn.noteTold(await this.#attendance.ask(this.#holding(this.#step === 'none')))
   }
 
   #holding(isAnew: boolean): string {
-    const answers = [...this.#values].filter(({ length }) => length <= LONGEST_ANSWER)
-    return call('hold', isAnew, answers.slice(0, MOST_ANSWERS))
+    return call('hold', isAnew, this.#filledIn.answers)
   }
 
   /** Before an agent looks, and before what may change the page without being an input. */
@@ -163,10 +146,10 @@ export class SubmissionGuard {
   async follow(opener: SubmissionGuard): Promise<void> {
     this.#openedBy = opener
     this.#tied = opener.#tied.add(this)
-    this.#values = opener.#values
+    this.#filledIn = opener.#filledIn
     this.missed = opener.missed
     if (opener.#owner === 'user') return
-    this.#opener = opener.#deeds
+    this.#deeds.follow(opener.#deeds)
     this.#openedFrom = opener.page.url
     const isOver = opener.#owner === 'nobody'
     await this.hold()
@@ -175,12 +158,12 @@ export class SubmissionGuard {
 
   /** Whether an address takes along what was filled in here. */
   carries(url: string): boolean {
-    return carries(url, this.#values)
+    return this.#filledIn.isCarriedBy(url)
   }
 
   /** Whether an agent has written that address into the page. */
   hasTyped(url: string): boolean {
-    return [...this.#values].some((value) => standsIn(value, url))
+    return this.#filledIn.names(url)
   }
 
   /**
@@ -199,7 +182,7 @@ export class SubmissionGuard {
   /** Answers why the step came to nothing, when the rest is left to the user, and what the page said. */
   async endStep(): Promise<{ refusal: string; notice: string }> {
     // What a last press sends is on its way.
-    if (this.#deeds.mayBeLast) await sleep(SENDS_WITHIN)
+    if (this.#deeds.now.mayBeLast) await sleep(SENDS_WITHIN)
     const refusal = await this.#findRefusal()
     this.#step = 'none'
     return { refusal, notice: this.#notice }
@@ -233,26 +216,21 @@ export class SubmissionGuard {
    */
   async approvePress(onSent = () => {}): Promise<ApprovedPress> {
     await this.hold()
-    const approved = {
-      isPressed: false,
-      hasLeft: false,
-      sent: 'no' as Sent,
-      onSent,
-      end: async () => {
-        if (this.#approved === approved) {
-          this.#approved = null
-          this.#attendance.tell(call('approve', false))
-        }
-        if (approved.sent !== 'unclear' || approved.hasLeft || this.page.destroyed) {
-          return approved.sent
-        }
-        // Where all stands as it did, the site has taken nothing.
-        return (await this.#isTrue('hasMovedOn')) ? 'unclear' : 'no'
-      },
-    }
+    const approved: ApprovedPress = new ApprovedPress(onSent, () => this.#endApproved(approved))
     this.#approved = approved
     await this.#attendance.ask(call('approve'))
     return approved
+  }
+
+  async #endApproved(approved: ApprovedPress): Promise<Sent> {
+    if (this.#approved === approved) {
+      this.#approved = null
+      this.#attendance.tell(call('approve', false))
+    }
+    const { sent, hasLeft } = approved
+    if (sent !== 'unclear' || hasLeft || this.page.destroyed) return sent
+    // Where all stands as it did, the site has taken nothing.
+    return (await this.#isTrue('hasMovedOn')) ? 'unclear' : 'no'
   }
 
   async #begin(): Promise<void> {
@@ -264,7 +242,7 @@ export class SubmissionGuard {
   async #findRefusal(): Promise<string> {
     const reasons = await this.#attendance.ask(call('refusal'))
     const [reason] = reasons.flatMap((one) => Reason.safeParse(one).data ?? [])
-    if (reason) return reason === SUBMITS ? leaveTo(this.#deeds.caption) : reason
+    if (reason) return reason === SUBMITS ? leaveTo(this.#deeds.now.caption) : reason
     await Promise.allSettled(this.#judging)
     if (this.#question || !this.#withheld) return this.#question
     // What a press also sent may have been a count of clicks.
@@ -309,7 +287,7 @@ export class SubmissionGuard {
 
   /** What an agent has typed is known although a page forgets it before it is sent. */
   note(text: string): void {
-    if (text.length > 1 && this.#values.size < MOST_VALUES) this.#values.add(text)
+    this.#filledIn.note(text)
   }
 
   /** The run is over: the page sends nothing by itself, and whatever the user likes. */
@@ -339,7 +317,7 @@ export class SubmissionGuard {
   }
 
   #noteDeed(deed: Deed): void {
-    for (const one of this.#tied) one.#deeds.note(deed)
+    for (const one of this.#tied) one.#deeds.now.note(deed)
   }
 
   #hear(text: string): void {
@@ -355,18 +333,14 @@ export class SubmissionGuard {
     if (kind === 'submits') this.awaited.notePress(rest)
     if (kind === 'form') this.missed.noteForm(this.secrets.hideFrom(JSON.parse(rest)))
     if (kind === 'shown') this.awaited.noteDocument(rest === 'secret')
-    if (kind === 'sent') this.#noteSent(rest === 'yes' ? 'yes' : 'unclear')
+    if (kind === 'sent') this.#approved?.noteSent(rest === 'yes' ? 'yes' : 'unclear')
     if (kind === 'used') this.#usedUntil = performance.now() + FOLLOWS_MS
   }
 
   /** A document that came after the page was taken. */
   #welcome(isPage: boolean): void {
     if (isPage) {
-      const now = performance.now()
-      this.#left = this.#left.filter(({ until }) => now < until)
-      this.#left.push({ deeds: this.#deeds, until: now + FOLLOWS_MS })
-      this.#deeds = new Deeds()
-      if (this.page.url !== '' && this.page.url !== 'about:blank') this.#opener = null
+      this.#deeds.turn(['', 'about:blank'].includes(this.page.url))
       this.#withheld = ''
       if (this.#approved?.isPressed) this.#approved.hasLeft = true
     }
@@ -384,13 +358,6 @@ export class SubmissionGuard {
     else if (this.#approved) this.#approved.isPressed = true
   }
 
-  #noteSent(sent: Sent): void {
-    const press = this.#approved
-    if (!press?.isPressed || (sent !== 'yes' && press.sent !== 'no')) return
-    if (press.sent === 'no' && sent !== 'no') press.onSent()
-    press.sent = sent
-  }
-
   #lend(): () => void {
     if (this.#owner === 'user' || this.isActing) return () => {}
     this.#lent += 1
@@ -403,7 +370,7 @@ export class SubmissionGuard {
 
   async #mayLeave(request: PageRequest): Promise<boolean> {
     if (this.#approved?.isPressed) {
-      this.#noteSent(sentBy(request, [...this.#values], this.#deeds.kind))
+      this.#approved.noteSent(sentBy(request, [...this.#filledIn.values], this.#deeds.now.kind))
       return true
     }
     if (this.#isUsers()) this.ownSending.noteRequest(request)
@@ -416,9 +383,9 @@ export class SubmissionGuard {
     // Read anew: the user may have come meanwhile.
     if (this.#isUsers()) return true
     // Such a request may be the site's own count of clicks, of which an agent need not hear.
-    if (!request.isAside) this.#withheld ||= leaveTo(this.#deeds.caption)
-    if (request.isForm && LEADS_ON.includes(this.#deeds.kind)) {
-      this.awaited.expect(this.#deeds.caption)
+    if (!request.isAside) this.#withheld ||= leaveTo(this.#deeds.now.caption)
+    if (request.isForm && LEADS_ON.includes(this.#deeds.now.kind)) {
+      this.awaited.expect(this.#deeds.now.caption)
     }
     return false
   }
@@ -426,23 +393,20 @@ export class SubmissionGuard {
   async #maySend(request: PageRequest): Promise<boolean> {
     const { isForm, method, url, headers } = request
     // Another document may come while this one is asked.
-    const now = performance.now()
-    const left = request.isAside ? this.#left.filter(({ until }) => now < until) : []
-    const deeds = [this.#deeds, ...left.map((one) => one.deeds)]
-    if (this.#opener && request.isDocument) deeds.push(this.#opener)
+    const deeds = this.#deeds.before(request)
     const isPlain =
       isForm || (method === 'GET' && !url.includes('?') && headers.length < MOST_HEADERS)
     // A page that waits for this very request, or is just being left, gives no answer.
     if (!isPlain) await this.#readAllValues()
     const asked = this.#asAsked(request)
-    if (asked === null) this.#withheld ||= leadsAway(new URL(url).host, this.#deeds.caption)
-    return asked === null || deeds.some((one) => one.maySend(asked, this.#values))
+    if (asked === null) this.#withheld ||= leadsAway(new URL(url).host, this.#deeds.now.caption)
+    return asked === null || deeds.some((one) => one.maySend(asked, this.#filledIn.values))
   }
 
   /** Null for what takes the answers to another site, which is nobody's but the user's to decide. */
   #asAsked(request: PageRequest): PageRequest | null {
     const from = this.page.url.startsWith('http') ? this.page.url : this.#openedFrom
-    if (leadsOut(request, from, this.#values)) return null
+    if (leadsOut(request, from, this.#filledIn.values)) return null
     return this.page.judgesForms ? asScripts(request) : request
   }
 
@@ -455,16 +419,12 @@ export class SubmissionGuard {
   }
 
   async #readValues(): Promise<void> {
-    this.#note(await this.#attendance.ask(call('values')))
+    this.#filledIn.noteTold(await this.#attendance.ask(call('values')))
   }
 
   #isUsers(): boolean {
     if (this.#owner === 'user') return true
     return !this.isActing && (this.#lent > 0 || performance.now() < this.#usedUntil)
-  }
-
-  #note(told: unknown[]): void {
-    for (const value of told.flatMap((one) => Texts.safeParse(one).data ?? [])) this.note(value)
   }
 
   /** A page stands still until its dialog is answered. What it asks is for the user to decide. */
