@@ -214,6 +214,18 @@ it.each([
   expect(findSendButton(readForm(sees(...lines).result)!)?.name).toBe(name)
 })
 
+it('corrects what a table says of a relative by their name', () => {
+  const form = sees(
+    '[1] textbox "称谓" = "父亲"',
+    '[2] textbox "姓名" = "周江"',
+    '[3] textbox "出生年月" = "2027-12"',
+    '- 第二位',
+    '[4] textbox "* 姓名" = "周岚"',
+  )
+  const actions = [{ type: 'fill', ref: '3', value: '1972-03' }]
+  expect(next([form], '爸爸的出生年月是1972-03')?.input).toEqual({ actions })
+})
+
 it('takes no for no where a yes is a part of its word', () => {
   const form = sees('- 有无违纪处分', '[1] radio "有"', '[2] radio "无"', '[3] button "下一步"')
   const answered = '「有无违纪处分」应该怎么填？\n没有'

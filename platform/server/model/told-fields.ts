@@ -2,8 +2,8 @@ import { captionOf } from '@/platform/server/profiles/form-captions'
 import { placesFor } from '@/platform/server/profiles/form-places'
 import type { Step } from './chat-request'
 import { type Control, type FormPage, isAnswerable, readForm, refsOf } from './form-page'
-import { isInSteps, withRelatives } from './form-rows'
-import type { Wish } from './wishes'
+import { isInSteps, relativeIn, withRelatives } from './form-rows'
+import { type Wish, withKin } from './wishes'
 
 const ORDINALS = '一二三四五六七八九'
 const ENTRY = /^第([一二三四五六七八九\d])[段个条份项](?:[^的]*的)?(.+)$/
@@ -34,6 +34,13 @@ const ways: ((wanted: string, name: string, value: string) => boolean)[] = [
 ]
 const SURE = 2
 
+/** What a field is called; in a table of relatives by whom it is about, too: "父亲出生年月". */
+function namesOf({ name }: Control, { controls }: FormPage): string[] {
+  const row = relativeIn(name)
+  const kin = controls.find((one) => row && [`${row}称谓`, `${row}关系`].includes(one.name))?.value
+  return [captionOf(name), ...(row && kin ? [kin + name.slice(row.length)] : [])]
+}
+
 interface Meant {
   controls: Control[]
   /** Named by its own name, not by a part of it. */
@@ -48,7 +55,9 @@ function meantOn(page: FormPage, label: string): Meant {
   const { caption, at } = readLabel(label)
   const fields = controls.filter((one) => isAnswerable(one) || one.role === 'file')
   for (const [way, isMeant] of ways.entries()) {
-    const found = fields.filter(({ name, value }) => isMeant(caption, captionOf(name), value))
+    const found = fields.filter((one) =>
+      namesOf(one, page).some((name) => isMeant(withKin(caption), name, one.value)),
+    )
     const chosen = at === undefined ? found : found.slice(at, at + 1)
     const isOne = found.length > 1 && found.every((one) => isInSteps(page, one))
     if (found.length > 0) return { controls: chosen, isSure: way < SURE, isOne }
@@ -106,10 +115,17 @@ export function findTold(steps: readonly Step[], page: FormPage) {
     return !isVague(found) && found.controls.some((one) => one.ref === ref)
   }
 
-  const all = pages.flatMap(({ controls }) => controls.filter(isAnswerable))
+  const all = pages.flatMap((one) =>
+    one.controls.filter(isAnswerable).flatMap((control) => namesOf(control, one)),
+  )
+  /** Of pages that were left long ago only the deeds are told. */
+  const isTold = (label: string) =>
+    steps
+      .flatMap(({ result }) => [...result.matchAll(/\. (?:填写|点击)「(.+?)」：完成/g)])
+      .some(([, name = '']) => captionOf(name) === label || isSamePlace(label, name))
   return {
     /** What the form calls its fields. */
-    names: [...new Set(all.map(({ name }) => captionOf(name)))],
+    names: [...new Set(all)],
     isOnPage: (label: string) => meant(page, label).controls.length > 0,
     /** On any page that is still told. */
     isSeen: (label: string) => pages.some((one) => meantOn(one, label).controls.length > 0),
@@ -123,7 +139,9 @@ export function findTold(steps: readonly Step[], page: FormPage) {
     failureOf({ label, value }: Wish): string {
       const found = pages.map((one) => takersOf(meant(one, label), value))
       const controls = found.flatMap((one) => one.controls)
-      if (controls.length === 0) return `申请表里没有找到「${label}」，这项没有改。`
+      if (controls.length === 0) {
+        return isTold(label) ? '' : `申请表里没有找到「${label}」，这项没有改。`
+      }
       if (found.some(isVague)) {
         const names = [...new Set(controls.map(({ name }) => `「${captionOf(name)}」`))]
         const which = names.length > 1 ? names.join('还是') : '第几项'

@@ -57,6 +57,10 @@ it('knows fields by the names that their form gives them', () => {
     { label: '微信', value: 'fan2003' },
     { label: '写过的文字', value: '《三件快递》，我写的。' },
   ])
+  expect(wishesIn('写过的文字就贴：三件快递。一半是我写的。地点还是上海吧', names)).toEqual([
+    { label: '写过的文字', value: '三件快递。一半是我写的' },
+    { label: '地点', value: '上海' },
+  ])
   expect(wishesIn('沟通协作90分，抗压80', names)).toEqual([
     { label: '沟通协作', value: '90分' },
     { label: '抗压', value: '80' },

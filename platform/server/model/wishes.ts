@@ -52,12 +52,16 @@ const labelIn = (text: string) => text.replace(LEAD, '').replace(TAIL, '').repla
 /** Whether something is called so, on forms in general or on the one that is meant. */
 type IsName = (label: string) => boolean
 
+/** "爸爸的单位" is what a table of relatives asks of 父亲. */
+export const withKin = (label: string): string =>
+  label.replace(/^(爸爸?|父亲)的?/, '父亲').replace(/^(妈妈?|母亲)的?/, '母亲')
+
 const namedOn =
   (names: readonly string[]): IsName =>
   (label) =>
     placesFor(label).length > 0 ||
     placesFor(`期望${label}`).length > 0 ||
-    (label.length > 1 && names.some((name) => name.includes(label)))
+    (label.length > 1 && names.some((name) => name.includes(withKin(label))))
 
 interface Found extends Wish {
   /** Dictated: only the name of another field ends it. */
@@ -98,7 +102,9 @@ function startIn(text: string, wrong: string, isName: IsName, last?: Found): Wis
   }
   const said = text.replace(LEAD, '')
   const [, name = '', told = ''] = SAID.exec(said) ?? []
-  const isTold = !last?.isWhole && isName(name) && !NO_VALUE.test(told.trim())
+  // "地点还是上海吧" is no sentence of a text that was dictated before it.
+  const isOpen = !last?.isWhole || /吧[。！~]*$/.test(said)
+  const isTold = isOpen && isName(name) && !NO_VALUE.test(told.trim())
   if (isTold) return { label: name, value: told }
   const granted = last?.isWhole ? undefined : grantIn(said, isName)
   if (granted) return granted
