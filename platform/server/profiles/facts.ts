@@ -76,18 +76,23 @@ function isSamePlace(one: string, other: string): boolean {
   return place !== undefined && placesFor(other)[0] === place
 }
 
-function lineAbout(profile: object, name: string): string {
-  const [condition] = CONDITION.exec(name) ?? []
-  const lines = valueAt(profile, OTHER_FACTS)
+/** What a profile says beside its fields, each under the name that a form had for it. */
+const otherFacts = (profile: object): { name: string; value: string }[] =>
+  valueAt(profile, OTHER_FACTS)
     .split('\n')
-    .filter(
-      (line) => line.includes('：') && CONDITION.exec(line.split('：')[0]!)?.[0] === condition,
-    )
-  const isNamed = (line: string) => captionOf(line.split('：')[0]!) === captionOf(name)
-  const isAlike = (line: string) =>
-    condition !== undefined && isSamePlace(line.split('：')[0]!, name)
-  const line = lines.find(isNamed) ?? lines.find(isAlike)
-  return line?.slice(line.indexOf('：') + 1).trim() ?? ''
+    .flatMap((line) => {
+      const [, name, value] = /^(.*?(?:（不接受.+?时）)?)：(.*)$/.exec(line) ?? []
+      return name && value ? { name, value: value.trim() } : []
+    })
+
+const isNamed = (wanted: string) => (fact: { name: string }) =>
+  captionOf(fact.name) === captionOf(wanted)
+
+function otherFact(profile: object, name: string): string {
+  const [condition] = CONDITION.exec(name) ?? []
+  const facts = otherFacts(profile).filter((one) => CONDITION.exec(one.name)?.[0] === condition)
+  const isAlike = (one: { name: string }) => condition !== undefined && isSamePlace(one.name, name)
+  return (facts.find(isNamed(name)) ?? facts.find(isAlike))?.value ?? ''
 }
 
 /** Whether a name stands for what else will do where a form has refused an answer. */
@@ -95,13 +100,9 @@ export const isSpare = (name: string): boolean => /（不接受.+?时）/.test(n
 
 /** All that will do for somebody where a form has refused something else. */
 export const sparesFor = (profile: object, name: string): string[] =>
-  valueAt(profile, OTHER_FACTS)
-    .split('\n')
-    .flatMap((line) => {
-      const [, own = '', value = ''] = /^(.+（不接受.+?时）)：(.+)$/.exec(line) ?? []
-      const isMeant = captionOf(own) === captionOf(name) || isSamePlace(own, name)
-      return value && isMeant ? [value.trim()] : []
-    })
+  otherFacts(profile)
+    .filter((one) => isSpare(one.name) && (isNamed(name)(one) || isSamePlace(one.name, name)))
+    .map(({ value }) => value)
 
 /** What somebody has answered to a form, and where their profile would hold it. */
 export interface Fact {
@@ -119,7 +120,7 @@ const isField = (place: Place): boolean => {
 const placeOf = ({ place }: Fact): Place => place.replace(/\.\d+(?=\.)/, '')
 
 export const factIn = (profile: object, fact: Fact): string =>
-  (isField(placeOf(fact)) && valueAt(profile, placeOf(fact))) || lineAbout(profile, fact.name)
+  (isField(placeOf(fact)) && valueAt(profile, placeOf(fact))) || otherFact(profile, fact.name)
 
 const HOMES = ['student_origin', 'household_registration_location', 'hometown', 'birth_origin']
 const ADDRESSES = ['detailed_address', 'home_address']
