@@ -16,6 +16,24 @@ afterEach(async () => {
 
 const pending = { status: 'IDLE', submissionConfirmation: { status: 'pending' } }
 
+/** An application whose user has just logged in at its site, on a server that can be stopped and begun anew. */
+async function openLoggedIn() {
+  const data = mkdtempSync(join(tmpdir(), 'lanzhou-cloud-'))
+  const site = await startRecruitingSite()
+  const open = () => openCloud({ site, launchAgent: launchInProcess, data })
+  const first = await open()
+  const { id } = await first.tasks.create({ body: { url: `${site.address}/jobs/1` } })
+  await first.reached(id, { status: 'IDLE', attention: { action: '登录招聘网站' } })
+  await first.logIn(id)
+  async function restart() {
+    await first.server.close()
+    const next = await open()
+    cleanUps.push(() => rmSync(data, { recursive: true, force: true }), next.end)
+    return next
+  }
+  return { site, first, id, restart }
+}
+
 /** As a server leaves a task that is killed while its agent presses the last button. */
 function stopAtPress(
   { store }: ReturnType<typeof testServer>,
@@ -36,19 +54,11 @@ it.each([
   'fills in a form again whose user was to %s when the server stopped',
   { timeout: 300_000 },
   async (_, todo, pendingSubmission) => {
-    const data = mkdtempSync(join(tmpdir(), 'lanzhou-cloud-'))
-    const site = await startRecruitingSite()
-    const open = () => openCloud({ site, launchAgent: launchInProcess, data })
-    const first = await open()
-    const { id } = await first.tasks.create({ body: { url: `${site.address}/jobs/1` } })
-    await first.reached(id, { status: 'IDLE', attention: { action: '登录招聘网站' } })
-    await first.logIn(id)
+    const { first, id, restart } = await openLoggedIn()
     const { tasks } = first.server.store
     const attention = { ...tasks.find(id)!.attention!, ...todo }
     tasks.change(tasks.find(id)!, { attention, pendingSubmission, hasUserSent: false })
-    await first.server.close()
-    const { reached, end } = await open()
-    cleanUps.push(() => rmSync(data, { recursive: true, force: true }), end)
+    const { reached } = await restart()
     const { submissionConfirmation: card } = await reached(id, pending)
     expect(card!.summary).toContain('姓名：林一舟')
   },
@@ -61,19 +71,11 @@ it.each([
   'goes on after a stop at the last press by whether anything had left: %s',
   { timeout: 300_000 },
   async (sending, outcome, arrived) => {
-    const data = mkdtempSync(join(tmpdir(), 'lanzhou-cloud-'))
-    const site = await startRecruitingSite()
-    const open = () => openCloud({ site, launchAgent: launchInProcess, data })
-    const first = await open()
-    const { id } = await first.tasks.create({ body: { url: `${site.address}/jobs/1` } })
-    await first.reached(id, { status: 'IDLE', attention: { action: '登录招聘网站' } })
-    await first.logIn(id)
+    const { site, first, id, restart } = await openLoggedIn()
     await first.say(id)
     await first.reached(id, pending)
     stopAtPress(first.server, id, sending)
-    await first.server.close()
-    const { talk, reached, end } = await open()
-    cleanUps.push(() => rmSync(data, { recursive: true, force: true }), end)
+    const { talk, reached } = await restart()
     const { submissionConfirmation: card } = await reached(id, outcome)
     expect(site.record.applications).toHaveLength(arrived)
     if (!card) return
@@ -88,26 +90,16 @@ it(
   'sends what was approved although its page is gone, and asks again where that has changed',
   { timeout: 300_000 },
   async () => {
-    const data = mkdtempSync(join(tmpdir(), 'lanzhou-cloud-'))
-    const site = await startRecruitingSite()
-    const open = () => openCloud({ site, launchAgent: launchInProcess, data })
-    const first = await open()
-    const start = async (job: number) =>
-      (await first.tasks.create({ body: { url: `${site.address}/jobs/${job}` } })).id
-    const id = await start(1)
-    await first.reached(id, { status: 'IDLE', attention: { action: '登录招聘网站' } })
-    await first.logIn(id)
+    const { site, first, id, restart } = await openLoggedIn()
     await first.say(id)
     const { submissionConfirmation: shown } = await first.reached(id, pending)
     expect(shown!.summary).toMatch(
       /^还空着：可到岗日期、期望月薪（元）、内推人工号\n确认后替你勾选：我已阅读并同意\n附件：林一舟-前端开发\.pdf\n/,
     )
-    const other = await start(3)
+    const { id: other } = await first.tasks.create({ body: { url: `${site.address}/jobs/3` } })
     await first.reached(other, pending)
 
-    await first.server.close()
-    const { server, token, reached, approve, tasks, end } = await open()
-    cleanUps.push(() => rmSync(data, { recursive: true, force: true }), end)
+    const { server, token, reached, approve, tasks } = await restart()
     const { submissionConfirmation: lost } = await tasks.read({ id })
     expect(lost!.consequences).toContain('和这里一致就直接投递')
     // What was approved holds, whatever the profile says by now.
