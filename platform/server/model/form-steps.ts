@@ -142,10 +142,10 @@ export function leavePress(work: Work) {
 }
 
 /** A page that was opened anew may have lost which opening it was for. */
-export function backToOpening({ turn, page, inCloud, has }: Work) {
+export function backToOpening({ turn, page, has }: Work) {
   const url = openingOf(turn)
   const isElsewhere = url !== undefined && url !== page.url && !page.controls.some(isField)
-  return inCloud && isElsewhere && !has('tabs') && call('tabs', { operation: 'new', url })
+  return isElsewhere && !has('tabs') && call('tabs', { operation: 'new', url })
 }
 
 const MOST_LATE = 3

@@ -70,7 +70,7 @@ export function createAgentBrowser(parts: AgentBrowserParts) {
     if (given === 'about:blank') return
     const known = assertKnownPlace(browserUrl(given, state.workbenchOrigin), {
       pages: tabsOf(state, task.id).map(({ view }) => view.page),
-      addresses: [task.initialUrl, task.lastBrowserUrl ?? ''],
+      addresses: [task.applicationUrl ?? '', task.initialUrl, task.lastBrowserUrl ?? ''],
       said: task.messages.filter(({ role }) => role === 'user').map(({ text }) => text),
       profile: `${task.profile ?? ''} ${task.runProfile?.text ?? ''}`,
     })

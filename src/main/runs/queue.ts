@@ -113,7 +113,8 @@ export function createRunQueue(parts: RunQueueParts) {
     const { width = 0, height = 0 } = tab?.view.bounds ?? {}
     const url = tabUrl(state, task)
     const run = runStart(task, input, {
-      url: isApplication ? url : '',
+      // Where it began leads to the job again, whatever the site shows by now.
+      url: isApplication ? task.applicationUrl || url : '',
       title: taskTitle(task, url),
       viewport: width > 0 && height > 0 ? { width, height } : null,
     })
