@@ -21,7 +21,7 @@ import { findSecondPress, findSendButton, refusalOfSecond, successOn } from './l
 
 /** What has been asked once already, and answered in vain. */
 export const TO_CORRECT = '改正网页没有接受的内容'
-const REFUSED = '处理网页上的提示'
+const REFUSED = '自行处理网页上的提示'
 const LEFT_TO_USER = new RegExp(`之前交给用户的待办：(完成投递|${REFUSED})`)
 const ANSWERED = /^用户点击以后，网页新出现的文字：(「.+」)$/m
 
