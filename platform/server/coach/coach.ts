@@ -4,7 +4,6 @@ import { type AgentReport, STOPPED } from '@/platform/server/task-agent/agent-ru
 import { createTaskPages, saidIn } from '@/platform/server/task-agent/task-pages'
 import type { BrowserHost } from '@/platform/server/task-browsers/browser-host'
 import type { QuestionReply } from '@/web/model/agents/question'
-import { fnv1a } from '@/web/model/hash'
 import { createCoachBrowsers } from './coach-browsers'
 import { type CoachTurn, createCoachCommands } from './coach-commands'
 import type { StoredCoachSession } from './kinds'
@@ -75,11 +74,9 @@ export function createCoach(parts: Parts, host: BrowserHost) {
       if (turns.get(taskId)?.epoch !== epoch) throw new Error(STOPPED)
     },
     onWrite: () => {},
-    onWarded(id, reason) {
+    onWarded(id, notice) {
       const session = store.coachSessions.find(id)
-      const content = { type: 'status', status: 'RUNNING', reason } as const
-      const message = { id: `${id}:${fnv1a(reason)}`, role: 'system', content } as const
-      if (session) sessions.keep(session, { ...message, createdAt: new Date(clock.now()) })
+      if (session) sessions.keep(session, notice)
     },
   })
   const commands = createCoachCommands(parts, pages, sessions)

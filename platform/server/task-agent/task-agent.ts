@@ -16,7 +16,6 @@ import { collectQuestionCards } from '@/web/model/agents/question-cards'
 import { attentionResumeText } from '@/web/model/applications/attention'
 import type { QueueReason } from '@/web/model/applications/task'
 import { attentionActionKind, manualAttentionKind } from '@/web/model/applications/waiting-hint'
-import { fnv1a } from '@/web/model/hash'
 import { createAgentCommands, type Turn } from './agent-commands'
 import { type AgentReport, type Heard, STOPPED } from './agent-runs'
 import { createApprovals } from './approvals'
@@ -109,11 +108,9 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
       const task = isClosed || turns.has(taskId) ? undefined : store.tasks.find(taskId)
       if (task && !task.hasUserSent) store.tasks.change(task, { hasUserSent: true })
     },
-    onWarded(taskId, reason) {
+    onWarded(taskId, notice) {
       const task = store.tasks.find(taskId)
-      const content = { type: 'status', status: 'RUNNING', reason } as const
-      // Once is enough, however often it tries.
-      if (task) tasks.say(task, 'system', content, `${taskId}:${fnv1a(reason)}`)
+      if (task) tasks.keep(task, notice)
     },
   })
 

@@ -14,6 +14,7 @@ import type { Tab } from '@/platform/server/task-browsers/tab'
 import type { AgentCommand, TaskTabs } from '@/web/model/agents/agent-commands'
 import { wardedText } from '@/web/model/agents/message-texts'
 import type { TaskMessage } from '@/web/model/applications/task-message'
+import { fnv1a } from '@/web/model/hash'
 
 interface CloudTab extends AgentTab {
   readonly view: { readonly page: CloudPage }
@@ -32,7 +33,7 @@ export const saidIn = (messages: readonly TaskMessage[]): string[] =>
     role === 'user' && content.type === 'text' ? content.text : [],
   )
 
-interface Parts extends Pick<ServerParts, 'browsers' | 'address'> {
+interface Parts extends Pick<ServerParts, 'browsers' | 'address' | 'clock'> {
   placesKnownTo: (taskId: string) => KnownPlaces
   /** Its agent only looks at pages: throws for what it has to keep to itself there. */
   assertMayTell?: (text: string, taskId: string) => void
@@ -40,14 +41,27 @@ interface Parts extends Pick<ServerParts, 'browsers' | 'address'> {
   assertActive: (turn: { taskId: string; epoch: string }) => void
   /** A page of the task has written something to its site. */
   onWrite: (taskId: string) => void
-  /** What the user is to read of what was refused. */
-  onWarded?: (taskId: string, text: string) => void
+  /** What the user is to read of an address that was refused. */
+  onWarded?: (taskId: string, notice: ReturnType<typeof wardedNotice>) => void
+}
+
+/** Always the same message: once is enough, however often an agent tries. */
+function wardedNotice(taskId: string, url: string, at: number) {
+  const reason = wardedText(url)
+  const content = { type: 'status', status: 'RUNNING', reason } as const
+  return {
+    id: `${taskId}:${fnv1a(reason)}`,
+    role: 'system',
+    content,
+    createdAt: new Date(at),
+  } as const
 }
 
 /** The pages of the cloud tasks, as their agents reach them: under a guard, and only their own. */
 export function createTaskPages({
   browsers,
   address,
+  clock,
   placesKnownTo,
   assertMayTell,
   assertActive,
@@ -105,7 +119,8 @@ export function createTaskPages({
   function assertKnown(url: string, taskId: string): Promise<void> {
     const pages = tabsOf(taskId).map(({ view }) => view.page)
     return assertKnownPlace(url, { pages, ...placesKnownTo(taskId) }).catch((error: unknown) => {
-      if (error instanceof TakesAlong) onWarded?.(taskId, wardedText(error.url))
+      if (error instanceof TakesAlong)
+        onWarded?.(taskId, wardedNotice(taskId, error.url, clock.now()))
       throw error
     })
   }
