@@ -23,14 +23,23 @@ const options = (texts) => texts.map((value) => ({ value, label: value }))
 
 createApp({
   setup() {
-    const form = reactive({ family: [{ name: '', relation: undefined }], cities: [], skills: [] })
+    const span = ['2026-11-02 08:00', '2026-11-02 09:00']
+    const form = reactive({
+      span,
+      family: [{ name: '', relation: undefined }],
+      cities: [],
+      skills: [],
+    })
     const found = ref([])
     const find = (text) =>
       setTimeout(
         () => (found.value = options(schools.filter((name) => text && name.includes(text)))),
         400,
       )
-    window.answers = () => form
+    // Its own form of a quarter can be written, and not read again.
+    const quarter = ({ quarter: day }) =>
+      day && `${day.slice(0, 4)}-Q${Math.ceil(day.slice(5) / 3)}`
+    window.answers = () => ({ ...form, quarter: quarter(form) })
     return { form, majors, places, jobs, found, find, options, locale: antd.locales.zh_CN }
   },
   template: `
@@ -43,6 +52,8 @@ createApp({
   <a-form-item label="毕业年份"><a-date-picker v-model:value="form.year" picker="year" value-format="YYYY" input-read-only /></a-form-item>
   <a-form-item label="在校时间"><a-range-picker v-model:value="form.study" value-format="YYYY-MM-DD" /></a-form-item>
   <a-form-item label="可面试时间"><a-date-picker v-model:value="form.meeting" show-time value-format="YYYY-MM-DD HH:mm" format="YYYY-MM-DD HH:mm" /></a-form-item>
+  <a-form-item label="可面试时段"><a-range-picker v-model:value="form.span" show-time value-format="YYYY-MM-DD HH:mm" format="YYYY-MM-DD HH:mm" /></a-form-item>
+  <a-form-item label="可入职季度"><a-date-picker v-model:value="form.quarter" picker="quarter" value-format="YYYY-MM" /></a-form-item>
   <a-form-item label="政治面貌"><a-select v-model:value="form.party" placeholder="请选择" :options="options(['群众','共青团员','中共党员','中共预备党员'])" /></a-form-item>
   <a-form-item label="专业"><a-select v-model:value="form.major" :options="majors" placeholder="请选择" /></a-form-item>
   <a-form-item label="毕业院校"><a-select v-model:value="form.school" show-search :filter-option="false" :options="found" @search="find" placeholder="输入搜索" /></a-form-item>

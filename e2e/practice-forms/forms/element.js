@@ -31,6 +31,7 @@ const suggest = (text, done) =>
 createApp({
   setup() {
     const form = reactive({
+      span: ['2026-11-02 08:00', '2026-11-02 09:00'],
       education: [{ school: '', major: '' }],
       cities: [],
       skills: [],
@@ -51,6 +52,7 @@ createApp({
   <el-form-item label="出生日期"><el-date-picker v-model="form.birthday" value-format="YYYY-MM-DD" placeholder="选择日期" /></el-form-item>
   <el-form-item label="毕业年月"><el-date-picker v-model="form.graduation" type="month" value-format="YYYY-MM" placeholder="选择月份" :editable="false" /></el-form-item>
   <el-form-item label="在校时间"><el-date-picker v-model="form.study" type="daterange" value-format="YYYY-MM-DD" start-placeholder="开始日期" end-placeholder="结束日期" /></el-form-item>
+  <el-form-item label="可面试时段"><el-date-picker v-model="form.span" type="datetimerange" format="YYYY-MM-DD HH:mm" value-format="YYYY-MM-DD HH:mm" /></el-form-item>
   <el-form-item label="民族"><el-select v-model="form.people" placeholder="请选择"><el-option v-for="one in ['汉族','回族','满族','藏族']" :key="one" :value="one" :label="one" /></el-select></el-form-item>
   <el-form-item label="专业"><el-select-v2 v-model="form.major" :options="majors" placeholder="请选择" /></el-form-item>
   <el-form-item label="毕业院校"><el-autocomplete v-model="form.school" :fetch-suggestions="suggest" placeholder="请输入学校" /></el-form-item>

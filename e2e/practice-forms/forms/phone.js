@@ -1,4 +1,5 @@
-// A phone page with wheels that only fingers turn, one of them with a single year, and sheets from below.
+// A phone page with wheels that only fingers turn, some with a single year
+// or with months that come a moment later, and sheets from below.
 const sent = {}
 window.answers = () => sent
 document.body.innerHTML = `
@@ -17,6 +18,7 @@ document.body.innerHTML = `
 </style>
 <div class="cell" data-name="birthday"><span>出生年月</span><em>请选择</em></div>
 <div class="cell" data-name="start"><span>到岗日期</span><em>请选择</em></div>
+<div class="cell" data-name="end"><span>毕业年月</span><em>请选择</em></div>
 <div class="cell" data-name="nation"><span>民族</span><em>请选择</em></div>
 <div class="cell" data-name="degree"><span>最高学历</span><em>请选择</em></div>
 <div class="cell"><span>姓名</span><input placeholder="请输入真实姓名" oninput="answers().name = this.value"></div>
@@ -27,6 +29,7 @@ const numbers = (from, to, mark) =>
 const wheels = {
   birthday: [numbers(1990, 2012, '年'), numbers(1, 12, '月')],
   start: [numbers(2027, 2027, '年'), numbers(1, 12, '月'), numbers(1, 31, '日')],
+  end: [numbers(2020, 2030, '年'), numbers(1, 12, '月')],
   nation: [
     [
       '汉族',
@@ -94,7 +97,10 @@ for (const cell of document.querySelectorAll('[data-name]')) {
     veil.innerHTML =
       '<div class="sheet"><div class="tools"><b>取消</b><b>确定</b></div><div class="wheels"><div class="line"></div></div></div>'
     const own = wheels[name].map(turn)
-    veil.querySelector('.wheels').append(...own)
+    const [first, ...others] = own
+    veil.querySelector('.wheels').append(first)
+    if (name === 'end') setTimeout(() => first.after(...others), 400)
+    else first.after(...others)
     const [cancel, done] = veil.querySelectorAll('b')
     cancel.onclick = () => (veil.style.display = 'none')
     done.onclick = () => finish(own.map((one) => one.chosen()).join(''))

@@ -4,12 +4,10 @@ import type { Control, Fields } from './fields'
 import type { Lists } from './lists'
 import {
   assertTold,
-  blameEnd,
+  IS_PATTERN,
   partOf,
   readMoment,
   segmentText,
-  splitRange,
-  tellsRange,
   tellsSame,
   typedAs,
   UntoldPart,
@@ -17,6 +15,7 @@ import {
 } from './moments'
 import { createNative } from './native-dates'
 import { findOption, isOption, noneCalled, textsOf, type Place } from './places'
+import { createRanges } from './ranges'
 import type { PageScripts } from './scripts'
 import type { Sharpen } from './senses'
 import { createSince } from './since'
@@ -25,8 +24,6 @@ import type { Touch } from './touch'
 const Segments = z.array(z.object({ ref: z.string(), unit: z.string() }))
 /** 毕业年份 */
 const OF_YEARS = /年份[\s*:：]*$/
-/** "yyyy-MM-dd" */
-const PATTERN = /y{2,4}.?m/i
 
 /** A time that is offered as a whole. */
 const findListed = (offered: Place[], moment: Moment) =>
@@ -106,7 +103,7 @@ export function createDates(
       const now = await shown(ref)
       return times.every((moment) => tellsSame(now, moment))
     }
-    const isPlain = !PATTERN.test(example) || (await isKept())
+    const isPlain = !IS_PATTERN.test(example) || (await isKept())
     if (isPlain || !(await run(z.boolean(), 'enter', ref))) return false
     // Masked fields keep a place for each number, and take nothing but digits, from the first place on.
     for (const _ of text.match(/\d+/g) ?? []) await touch.press('ArrowLeft')
@@ -235,57 +232,19 @@ export function createDates(
     throw new Error(`选择日期后显示为「${again}」`)
   }
 
-  /** Two fields that have nothing in common but their frame. */
-  async function fillEach(refs: string[], times: Moment[]) {
-    for (const [at, ref] of refs.entries()) await fillMoment(ref, await describe(ref), times[at]!)
-  }
-
-  /** Both ends of a time that share one calendar, or have one each; null where only words are wanted. */
-  async function fillRange(ref: string, control: Control, [start, end]: [Moment, Moment]) {
-    const refs = control.pair ?? [ref]
-    const [first, second] = refs
-    const isDone = (text: string) => tellsRange(text, start, end)
-    let now = ''
-    const tellsHow = PATTERN.test(control.example) || splitRange(control.example)
-    if (!second && control.kind === 'text' && tellsHow) {
-      await lists.open(first)
-      await enter(first)
-      await writeTimes(first, control, [start, end], (text) => touch.type(text))
-      await lists.confirm()
-      await close(first)
-      now = await shownOnce(isDone, first)
-      if (isDone(now)) return now
-    }
-    // Where a time was chosen before, the first click may have moved its end.
-    for (let tries = 0; tries < 2; tries++) {
-      await open(first)
-      const isPlain = !second && !tellsHow && control.kind === 'text'
-      if (isPlain && (await lists.news()).length === 0) return null
-      if (second && !(await days.isOpen())) {
-        await fillEach(refs, [start, end])
-        return shownOnce(isDone, ...refs)
-      }
-      await days.assertTold(start)
-      if (second && tries === 0) await typeMoment(first, control, start)
-      if (!second) await lists.turnToStart()
-      if (!(await days.pick(start, 'start', tries > 0))) {
-        if (tries > 0) throw new Error('没有找到可以选择日期的日历')
-        await close(first)
-        continue
-      }
-      if (second && !(await days.isOpen())) {
-        await lists.confirm()
-        await lists.open(second)
-      }
-      if (second && tries === 0) await typeMoment(second, control, end)
-      if (!second) await lists.turnToEnd()
-      if (await days.pick(end, 'end', tries > 0).catch(blameEnd)) await lists.confirm()
-      await close(first)
-      now = await shownOnce(isDone, ...refs)
-      if (isDone(now)) return now
-    }
-    throw new Error(`选择日期后显示为「${now}」`)
-  }
+  const fillRange = createRanges(
+    lists,
+    { describe, shown, shownOnce, enter },
+    {
+      days,
+      open,
+      close,
+      fillMoment,
+      typeMoment,
+      typeTimes: (ref, control, times) =>
+        writeTimes(ref, control, times, (text) => touch.type(text)),
+    },
+  )
 
   /** A time that has ended goes on no more: a ticked 至今 would overrule its end, or keep it shut. */
   async function untickEndless(ref: string, isRange: boolean) {

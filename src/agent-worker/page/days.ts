@@ -1,31 +1,20 @@
 import { z } from 'zod'
 import { nextMove, panelsFor, readPanels, type End, type Move, type Panel } from './calendar'
-import { IS_MONTH, IS_YEAR, numberIn } from './date-words'
-import {
-  digitsIn,
-  findColumns,
-  findDials,
-  findHalf,
-  isAfternoon,
-  nearestOf,
-  type Dial,
-} from './dials'
+import { findColumns, findDials } from './dials'
 import type { Lists } from './lists'
 import { tellsSame, typedAs, UntoldPart, type Moment } from './moments'
 import type { Place } from './places'
 import type { PageScripts } from './scripts'
 import type { Sharpen } from './senses'
 import type { Touch } from './touch'
+import { createTurning } from './turning'
 
 const MOST_TURNS = 60
 const MOST_STAYS = 3
-const MOST_TRIES = 8
 const MOST_OPENERS = 3
 const DRAWN_LATE_MS = 300
 const IS_DAY = /^(\d{4}[-/.年])?\d{1,2}[-/.月]\d{1,2}日?( ?(周|星期).)?$/
 const IS_TIME = /^\d{1,2}:\d{2}(:\d{2})?( ?[ap]m)?$/i
-
-const two = (number: number) => String(number).padStart(2, '0')
 
 /** Where a calendar is, in months. */
 const placeOf = ([panel]: Panel[]) =>
@@ -45,19 +34,6 @@ function timesLeft(before: Panel[], now: Panel[], { year = 0, month = 1 }: Momen
   const [from, to] = [placeOf(before), placeOf(now)]
   if (from === undefined || to === undefined || from === to) return 0
   return Math.floor((year * 12 + month - to) / (to - from))
-}
-
-const middleOf = ({ x, width }: Place) => x + width / 2
-
-/** Whether a number stands in line with the days of a calendar, as those of its neighbours do. */
-function isAmongDays(place: Place, panels: Panel[]): boolean {
-  return panels.some(({ cells }) => {
-    const days = [...cells.values()]
-    const [first, below] = [days[0]!, days[7] ?? days[0]!]
-    const rows = (place.y - first.y) / (below.y - first.y)
-    const isInRow = Math.abs(rows - Math.round(rows)) < 0.1
-    return isInRow && days.some((day) => Math.abs(middleOf(day) - middleOf(place)) < 3)
-  })
 }
 
 /** Days that are offered as a whole, one below the other. */
@@ -82,60 +58,17 @@ function timeOpeners(places: Place[]): Place[] {
 }
 
 /** Finds a moment in whatever a page has opened to choose it from. */
-export function createDays(
-  { news, click, turnTo, reveal, findAnywhere }: Lists,
-  run: PageScripts,
-  touch: Touch,
-  sharpen: Sharpen,
-) {
+export function createDays(lists: Lists, run: PageScripts, touch: Touch, sharpen: Sharpen) {
+  const { news, click } = lists
   const { settle } = touch
+  const { setField, chooseListed, turnDials } = createTurning(lists, run, touch)
   /** What a start still lacks until its end is chosen. */
   let startTime: Moment | undefined
+  /** The field that has opened the last time of day. */
+  let timeField: Place | undefined
   /** A calendar whose title opens nothing may take a press on it for one beside it. */
   let isClosedByTitle = false
   const look = async () => readPanels((await news()).filter(({ isCovered }) => !isCovered))
-
-  /** A drawn list of years or months may show only some of them: the nearest one leads on. */
-  async function chooseListed(number: number): Promise<boolean> {
-    const isYear = number > 12
-    const isListed = ({ text, isField }: Place) =>
-      !isField && (isYear ? IS_YEAR.test(text) : IS_MONTH.test(text))
-    const listed = (await news()).filter(isListed)
-    const nearest = nearestOf(listed, ({ text }) => text, number)
-    const isIt = nearest && numberIn(nearest.text) === number
-    const place = isIt
-      ? nearest
-      : ((await reveal(`${number}`)) ??
-        (await reveal(`${number}${isYear ? '年' : '月'}`)) ??
-        nearest)
-    if (place?.role) await click(place)
-    return Boolean(place?.role)
-  }
-
-  async function typeNumber({ ref }: Place, number: number): Promise<boolean> {
-    if (!(await run(z.boolean(), 'enter', ref))) return false
-    await touch.typeKeys(two(number))
-    // Keys may go past a field in a frame; a text does not.
-    const isTyped = (await run(z.string(), 'typedIn', ref)).includes(`${number}`)
-    if (!isTyped && (await run(z.boolean(), 'enter', ref))) await touch.type(two(number))
-    await run(z.unknown(), 'leaveInFrame', ref)
-    return true
-  }
-
-  /** A field within the picker: a list of the browser's own, a drawn one, or a place for digits. */
-  async function setField(field: Place, number: number, isList = false) {
-    if (field.role === 'slider') {
-      await run(z.string(), 'setNative', field.ref, String(number), true)
-      return
-    }
-    const nearest = nearestOf(field.choices, String, number)
-    if (nearest !== undefined) await run(z.string(), 'choose', field.ref, [nearest])
-    else if (isList || !(await typeNumber(field, number))) {
-      await click(field)
-      if (!(await chooseListed(number))) await typeNumber(field, number)
-    }
-    await settle()
-  }
 
   /** Once it is known how far an arrow goes, it is pressed as often as it fits into the way. */
   async function goOn(arrow: Place, next: Move, times: number) {
@@ -250,79 +183,6 @@ export function createDays(
     return false
   }
 
-  async function readDials(moment: Moment, end: End): Promise<Dial[]> {
-    const places = (await news()).filter(({ isAside }) => !isAside)
-    const panels = readPanels(places)
-    // Times that have opened above a calendar may stand in line with its days.
-    const inSight = panels.filter(({ cells }) =>
-      [...cells.values()].some(({ isCovered }) => !isCovered),
-    )
-    const isDay = (place: Place) => isAmongDays(place, place.isCovered ? panels : inSight)
-    const heads = panels.flatMap(({ yearField, monthField }) => [yearField?.ref, monthField?.ref])
-    return findDials(
-      places.filter((place) => (place.isField ? !heads.includes(place.ref) : !isDay(place))),
-      moment,
-      end,
-    )
-  }
-
-  /** What the first press does tells how many are needed. */
-  async function pressArrows(read: () => Promise<Dial | undefined>): Promise<boolean> {
-    for (let tries = 0; tries < MOST_TRIES; tries++) {
-      const { arrows, number, value = 0 } = (await read()) ?? {}
-      if (!arrows || number === value) return arrows !== undefined
-      const way = number! > value ? 'up' : 'down'
-      await click(arrows[way])
-      const next = await read()
-      const step = next ? Math.abs(next.value! - value) : 0
-      if (!next || step === 0) return false
-      const times = Math.floor(Math.abs(number! - next.value!) / step)
-      const spot = times > 0 && (await touch.findSpot(next.arrows![way].ref))
-      if (spot) await touch.clickInRow(spot, times)
-    }
-    return false
-  }
-
-  async function findInColumn({ column, number }: Dial): Promise<Place | undefined> {
-    // A year may go without its century.
-    const isIt = ({ text }: Place) => [number, number % 100].includes(digitsIn(text)!)
-    return column && (column.find(isIt) ?? (await findAnywhere(column, `${number}`)))
-  }
-
-  async function turnDial(read: () => Promise<Dial | undefined>): Promise<boolean> {
-    const dial = await read()
-    if (!dial) return false
-    if (dial.arrows) return pressArrows(read)
-    if (dial.field) await setField(dial.field, dial.number)
-    const place = await findInColumn(dial)
-    if (place) await click(place)
-    return (dial.field ?? place) !== undefined
-  }
-
-  /** A wheel may turn back while another one is turned. */
-  async function keepTurned(moment: Moment, end: End) {
-    for (const dial of await readDials(moment, end)) {
-      const place = await findInColumn(dial)
-      if (place) await turnTo(place.ref)
-    }
-  }
-
-  /** Each is read anew: a column changes with what is chosen in the one before it. */
-  async function turnDials(moment: Moment, end: End): Promise<boolean> {
-    const count = (await readDials(moment, end)).length
-    for (let at = 0; at < count; at++) {
-      const turn = () => turnDial(async () => (await readDials(moment, end))[at])
-      // A page may draw a column anew just before the click.
-      if (!(await turn().catch(turn))) return false
-    }
-    await keepTurned(moment, end)
-    const half = moment.hour === undefined ? undefined : findHalf(await news(), moment)
-    const choice = half?.choices.find((one) => isAfternoon(one) === moment.hour! >= 12)
-    if (half && choice) await run(z.string(), 'choose', half.ref, [choice])
-    else if (half && count > 0) await click(half)
-    return count > 0
-  }
-
   /** Wheels for an appointment offer whole days. */
   async function chooseDay({ year, month, day }: Moment): Promise<boolean> {
     const isIt = ({ text }: Place) => tellsSame(text, { year, month, day })
@@ -366,6 +226,7 @@ export function createDays(
     for (const opener of timeOpeners(await news()).slice(0, MOST_OPENERS)) {
       await click(opener)
       const isChosen = await choose()
+      timeField = opener.isField ? opener : undefined
       const isHalf = ({ ref, text }: Place) => ref === opener.ref && /^\d{1,2}:$/.test(text)
       if (isChosen && !(await news()).some(isHalf)) return true
       if (await typeTime(opener, time)) return true
@@ -373,11 +234,21 @@ export function createDays(
     return false
   }
 
+  /** The start may have a field of its own for its time, before the one that the end's was chosen in. */
+  async function setStartTime(time: Moment) {
+    const own = timeOpeners(await news()).findLast(({ isField }) => isField)
+    if (!timeField || !own || own.ref === timeField.ref) return turnDials(time, 'start')
+    await click(own)
+    return (await turnDials(time, undefined)) || chooseTime(time)
+  }
+
   return {
-    /** Before anything is typed: a calendar of days asks for one. */
-    async assertTold({ year, day }: Moment) {
+    /** Before anything is typed: a calendar of days or months asks for one. */
+    async assertTold({ year, quarter, month, day }: Moment) {
       if (year === undefined || day !== undefined) return
-      if ((await look())[0]?.kind === 'days') throw new UntoldPart('日')
+      const kind = (await look())[0]?.kind
+      if (kind === 'days') throw new UntoldPart('日')
+      if (kind === 'months' && month === undefined && !quarter) throw new UntoldPart('月')
     },
     /** Whether there is a calendar, or numbers to turn. */
     async isOpen() {
@@ -398,8 +269,9 @@ export function createDays(
         return !isCalendar && turnDials(moment, end)
       }
       if (hour === undefined) return true
+      timeField = undefined
       const isSet = await setTime({ hour, minute }, end)
-      if (startTime && end === 'end') await turnDials(startTime, 'start')
+      if (startTime && end === 'end') await setStartTime(startTime)
       if (end !== 'start') startTime = undefined
       return isSet
     },

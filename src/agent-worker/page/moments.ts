@@ -66,6 +66,13 @@ export function splitRange(text: string): [string, string] | undefined {
   return readMoment(end) || UNTIL_NOW.test(end) ? [start, end] : undefined
 }
 
+/** "yyyy-MM-dd" */
+export const IS_PATTERN = /y{2,4}.?m/i
+
+/** Whether a field says how it wants a start and an end to be written. */
+export const tellsHow = (example: string) =>
+  IS_PATTERN.test(example) || splitRange(example) !== undefined
+
 /** A part of a date that a site asks for, and nobody has told: it isn't to be guessed. */
 export class UntoldPart extends Error {
   constructor(

@@ -134,9 +134,9 @@ export function createOpenings(
   }
 
   /** Many pickers want a last word; without it nothing is chosen. */
-  async function confirm() {
+  async function confirm(most = 2) {
     // Pickers of a day with its time ask for it once for each.
-    for (let asks = 0; asks < 2; asks++) {
+    for (let asks = 0; asks < most; asks++) {
       const button = findButton(await news(), CONFIRMS)
       // What is about to close can't be pressed any more.
       if (!button || !(await touch.tryClick(button.ref).catch(() => false))) return

@@ -14,7 +14,7 @@ import { boxOf, isMarked, valueOf } from './values.js'
 
 const NATIVE_VALUES = /^(date|datetime-local|month|week|time|color)$/
 
-const DATE = /日期|时间|年月|年份|生日|出生|毕业|入学|date|time|yyyy|birth|\d{4}-\d/i
+const DATE = /日期|时[间段]|年月|年份|季度|生日|出生|毕业|入学|date|time|yyyy|birth|\d{4}-\d/i
 
 const hasOwnName = (element) =>
   (element.matches(FIELDS) && !/^(button|submit|reset)$/.test(element.type)) ||
