@@ -125,7 +125,9 @@ export function createTurn(
       const view = await hands.page.peek()
       const isForm = form.note(view, hands.page.seen, hands.filled)
       if (isForm && run.inCloud) {
-        const texts = textsOf(view)
+        // Many messages go away when they are pressed.
+        const pressed = view.nodes.flatMap(({ role, name }) => (role === 'clickable' ? name : []))
+        const texts = [...textsOf(view), ...pressed]
         await parts.ask({ action: 'cloud', step: 'form', pages: form.pages(), texts })
       }
     }

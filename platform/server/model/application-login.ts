@@ -83,7 +83,9 @@ export function askForCode(work: Work, isAgain = false) {
   const send = page.controls.find(({ name }) => SENDS_CODE.test(name))
   const phone = page.controls.find((one) => isField(one) && /手机/.test(one.name) && !isCode(one))
   const to = phone && answer(phone)
-  return inCloud && send && to && !has('request_code')
-    ? call('request_code', { ref: code.ref, by: 'sms', to, button: send.ref })
+  // A new one can't be sent yet: what its user has mistyped still holds.
+  const canAsk = send || page.controls.some(({ name }) => /^\D{0,6}\d+\s*(s|秒)/.test(name))
+  return inCloud && canAsk && to && !has('request_code')
+    ? call('request_code', { ref: code.ref, by: 'sms', to, ...(send && { button: send.ref }) })
     : askFor(work, 'captcha', '填写网页上的验证码')
 }

@@ -5,6 +5,7 @@ import { stepsOf } from '@/platform/server/resumes/places'
 import { askForCode, logInByCode, login } from './application-login'
 import { askWhoChanged, consent } from './application-questions'
 import {
+  askBeforeCode,
   declare,
   handOver,
   leaveRefused,
@@ -41,7 +42,7 @@ import {
 import { upload, uploadKnown } from './form-uploads'
 import { lastWord } from './last-word'
 import { askForMissing } from './missing-answers'
-import { wishFor } from './option-for'
+import { ANY, wishFor } from './option-for'
 import { promise } from './promises'
 import { findTold } from './told-fields'
 import { type Wish, wishesIn } from './wishes'
@@ -76,6 +77,7 @@ const moves = [
   askWhoChanged,
   upload,
   declare,
+  askBeforeCode,
   (work: Work) => askForCode(work),
   nextPage,
   resolved,
@@ -133,7 +135,12 @@ export function applicationScript(turn: TurnView): ScriptReply {
   const isSpareElsewhere = (control: Control, word: string) => {
     const offered = [...control.options, ...offeredFor(control, steps)]
     const isOffered = offered.some((one) => one.includes(word) || word.includes(one))
-    return offered.length > 0 && !isOffered && sparesFor(profile, control.name).includes(word)
+    return (
+      !ANY.test(word) &&
+      offered.length > 0 &&
+      !isOffered &&
+      sparesFor(profile, control.name).includes(word)
+    )
   }
   const told = (control: Control) => {
     const word = form.wordsFor(words, control).at(-1) ?? ''

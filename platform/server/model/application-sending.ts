@@ -13,7 +13,7 @@ import {
 } from './application-work'
 import { type ApprovedCard, isCleared } from './approved-card'
 import { call, say, type Step, type TurnView } from './chat-request'
-import { complaintsOn } from './complaints'
+import { complaintsOn, hasSpokenUp } from './complaints'
 import { fileFor, holdsFile } from './form-files'
 import { type Control, isField } from './form-page'
 import { openForm } from './form-steps'
@@ -92,11 +92,16 @@ function answerRefusal(refusal: string, work: Work) {
 
 /** Some sites have a form checked only once it is sent, and keep it open with what is wrong. */
 function askForCorrection(work: Work) {
-  if (complaintsOn(work.page, work.turn.steps).length === 0) return undefined
+  const complaints = complaintsOn(work.page, work.turn.steps)
+  if (complaints.every(({ control }) => isCode(control))) return undefined
   return (
     askForRefused(work) ?? call('request_user_action', { kind: 'missing_info', action: TO_CORRECT })
   )
 }
+
+/** A page that comes back with a fault has lost its code, too: that one is typed last. */
+export const askBeforeCode = (work: Work) =>
+  hasSpokenUp(work.turn.steps) ? askForCorrection(work) : undefined
 
 /** After a press on the last button. `isNew`: what was pressed is on a card of this turn. */
 function afterPress(work: Work, presses: Step[], isNew: boolean) {

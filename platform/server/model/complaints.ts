@@ -25,9 +25,10 @@ export function isSamePart(before: FormPage, now: FormPage): boolean {
 
 const SAID = /网页提示：(.+)$/m
 
+const hasWords = (text: string) => /\p{L}{2}/u.test(text)
 /** "17 / 500" counts, and a caption belongs to what stands below it. */
 const isOther = (text: string, { controls }: FormPage) =>
-  !/\p{L}{2}/u.test(text) || controls.some(({ name }) => plainIn(name).startsWith(plainIn(text)))
+  !hasWords(text) || controls.some(({ name }) => plainIn(name).startsWith(plainIn(text)))
 const plainIn = (text: string) => text.replaceAll(/[*✱\s]/g, '')
 
 /** Some sites name the field in a window of their own. */
@@ -49,6 +50,10 @@ const COMPLAINS =
 
 const isPress = ({ name, input }: Step) =>
   name === 'submit_application' || (name === 'act' && /"type":"click"/.test(JSON.stringify(input)))
+
+/** Whether the last press brought up a window of the site's own words. */
+export const hasSpokenUp = (steps: readonly Step[]): boolean =>
+  SAID.test(steps.findLast(isPress)?.result ?? '')
 
 /** What a site says below its fields since the last press, and of which. */
 export function complaintsOn(page: FormPage, steps: readonly Step[]) {
@@ -74,7 +79,10 @@ export function complaintsOn(page: FormPage, steps: readonly Step[]) {
     const isText = line.startsWith('- ') && line.length > SHORTEST && line.length <= LONGEST
     if (!isNew || !isText || isOther(line.slice(2), page)) return []
     const above = lines.slice(Math.max(0, at - MOST_BETWEEN), at).toReversed()
-    const ref = above.map((one) => /^\[(\S+)\]/.exec(one)?.[1]).find(Boolean)
+    const place = above.findIndex((one) => one.startsWith('['))
+    // Behind a heading it is about what follows.
+    if (!above.slice(0, place).every((one) => one.length <= SHORTEST || !hasWords(one))) return []
+    const ref = /^\[(\S+)\]/.exec(above[place] ?? '')?.[1]
     const control = page.controls.find(
       (one) =>
         isField(one) && (one.ref === ref || one.choices?.some((choice) => choice.ref === ref)),
@@ -86,6 +94,8 @@ export function complaintsOn(page: FormPage, steps: readonly Step[]) {
 }
 
 const NONE_OF = /没有「[^」]*」这个选项，现有：(.+)$/
+/** Stands beside many lists while a page saves by itself. */
+const SAVED_AT = /\d:\d\d:\d\d$/
 const BUTTONS = /^(取消|确认|确定|完成|关闭)$/
 
 /** Alone in a list it is no option. */
@@ -112,12 +122,32 @@ export function daysFor(control: Control, month: string, steps: readonly Step[])
   return IS_END.test(control.name) ? days.toReversed() : days
 }
 
+const looksIn = (steps: readonly Step[]) =>
+  steps.flatMap(({ input, result }) => {
+    const actions = (input['actions'] ?? []) as { type: string; ref: string }[]
+    return actions.some(({ type }) => type === 'options') ? [{ actions, result }] : []
+  })
+
+export const isLookedAt = (steps: readonly Step[], { ref }: Control) =>
+  looksIn(steps).some(({ actions }) => actions.some((one) => one.ref === ref))
+
+/** What a list that the page draws itself has shown. */
+export function optionsSeen(steps: readonly Step[], { ref }: Control): string[] {
+  const seen = looksIn(steps).flatMap(({ actions, result }) =>
+    [...result.matchAll(/^(\d+)\. 查看选项.*，可选：(.*)/gm)].flatMap(([, place, texts = '']) =>
+      actions[Number(place) - 1]?.ref === ref ? [texts.split('、')] : [],
+    ),
+  )
+  return seen.at(-1) ?? []
+}
+
 /** What a list has offered when it was asked for something else. */
 export function offeredFor(control: Control, steps: readonly Step[]): string[] {
   const { name } = control
   const lines = outcomesOf(control, steps)
   const [, texts = ''] = lines.map((line) => NONE_OF.exec(line)).findLast(Boolean) ?? []
-  const isOption = (text: string) => text !== '' && !BUTTONS.test(text) && !name.includes(text)
-  const options = texts.split('、').filter(isOption)
+  const isOption = (text: string) =>
+    text !== '' && !BUTTONS.test(text) && !SAVED_AT.test(text) && !name.includes(text)
+  const options = [...texts.split('、'), ...optionsSeen(steps, control)].filter(isOption)
   return options.length === 1 && NOTHING.test(options[0]!) ? [] : options
 }

@@ -131,3 +131,25 @@ it('asks for what a site refuses once it is sent, and takes no caption or count 
   })
   expect((call!.input as { questions: object[] }).questions).toHaveLength(1)
 })
+
+it('asks about what a page has refused before it asks for the code that the page has lost with it', () => {
+  const page = sees(
+    '[1] textbox "可报到日期" = "看情况"',
+    '[2] textbox "验证码"',
+    '[3] button "下一步"',
+  )
+  const press = did(
+    { type: 'click', ref: '3' },
+    '1. 点击「下一步」：完成\n\n网页提示：可报到日期格式不正确！',
+  )
+  const asked = next([press, page])
+  expect(asked?.input).toMatchObject({
+    questions: [{ id: '可报到日期', detail: '网页提示：可报到日期格式不正确！' }],
+  })
+  // What was answered in vain is for them to put right, and nothing else is asked meanwhile.
+  const again = {
+    ...turnOf([press, page]),
+    said: ['「可报到日期（不接受看情况时）」应该怎么填？\n看情况'],
+  }
+  expect(applicationScript(again).call?.input).toMatchObject({ action: '改正网页没有接受的内容' })
+})

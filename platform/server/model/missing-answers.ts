@@ -13,8 +13,8 @@ import {
   timesAsked,
   type Work,
 } from './application-work'
-import { call, type TurnView } from './chat-request'
-import { daysFor, offeredFor } from './complaints'
+import { call } from './chat-request'
+import { daysFor, isLookedAt, offeredFor, optionsSeen } from './complaints'
 import { answerFor, instead, keptAs, keptInstead, subjectFor } from './form-answers'
 import { type Control, isField, moneyBehind } from './form-page'
 import { isDateInLists, isInSteps, relativeIn } from './form-rows'
@@ -24,30 +24,11 @@ import { askForPromises } from './promises'
 /** On one card. */
 export const MOST_QUESTIONS = 40
 
-const looksIn = ({ steps }: TurnView) =>
-  steps.flatMap(({ input, result }) => {
-    const actions = (input['actions'] ?? []) as { type: string; ref: string }[]
-    return actions.some(({ type }) => type === 'options') ? [{ actions, result }] : []
-  })
-
-const isLookedAt = (turn: TurnView, { ref }: Control) =>
-  looksIn(turn).some(({ actions }) => actions.some((one) => one.ref === ref))
-
-/** What a list that the page draws itself has shown. */
-function optionsSeen(turn: TurnView, { ref }: Control): string[] {
-  const seen = looksIn(turn).flatMap(({ actions, result }) =>
-    [...result.matchAll(/^(\d+)\. 查看选项.*，可选：(.*)/gm)].flatMap(([, place, texts = '']) =>
-      actions[Number(place) - 1]?.ref === ref ? [texts.split('、')] : [],
-    ),
-  )
-  return seen.at(-1) ?? []
-}
-
 const optionsOf = (control: Control, { turn, answer }: Work): string[] =>
   [
     control.options,
     daysFor(control, answer(control), turn.steps),
-    optionsSeen(turn, control),
+    optionsSeen(turn.steps, control),
     offeredFor(control, turn.steps),
   ].find((some) => some.length > 0) ?? []
 
@@ -91,14 +72,15 @@ function findMissing(work: Work): Control[] {
 
 /** Each of its lists has only a part of the answer. */
 const hasNoOptions = (control: Control, { page }: Work) =>
-  isInSteps(page, control) || isDateInLists(page, control)
+  isInSteps(page, control) || isDateInLists(page, control) || isBirthday(control)
+const isBirthday = ({ name }: Control) => placesFor(name).includes('basic_info.date_of_birth')
 
 /** Lists that have yet to show what they offer. */
 function lookInto(missing: Control[], work: Work) {
   const { turn } = work
   const closed = missing.filter(
     (one) =>
-      !hasNoOptions(one, work) && !isLookedAt(turn, one) && optionsOf(one, work).length === 0,
+      !hasNoOptions(one, work) && !isLookedAt(turn.steps, one) && optionsOf(one, work).length === 0,
   )
   const actions = closed.map(({ ref }) => ({ type: 'options', ref }))
   return actions.length > 0 && call('act', { actions })
@@ -124,8 +106,11 @@ function reasonFor(control: Control, work: Work): string {
     return `网页要具体到日，档案里只写到月：${known}。`
   }
   if (isNoDay(control, known)) return `这里要填具体日期，档案里写的是「${known}」。`
-  if (known) return `网页没有接受「${known}」，请按网页上的选项回答。`
-  if (isDateInLists(work.page, control)) return '请写完整的日期，例如 2004-09-18。'
+  const refused = known && `网页没有接受「${known}」，`
+  if (isDateInLists(work.page, control) || isBirthday(control)) {
+    return `${refused}请写完整的日期，例如 2004-09-18。`
+  }
+  if (refused) return `${refused}请按网页上的选项回答。`
   if (!isInSteps(work.page, control)) return UNKNOWN
   const said = answerFor(control.name, work.profile)
   return `网页要一级一级地选，请写全，例如「陕西省西安市碑林区」。${said && `现在只有「${said}」。`}`

@@ -22,12 +22,11 @@ export function remarkOn(control: Control, value: string, work: Work): string {
   const wishes = said.split('、')
   const isOne = wishes.length > 1 && !value.includes('、') && isIn(value, wishes)
   if (value === said || !(isOne || ANY.test(said))) return ''
-  const why = isOne ? '只能选一个' : `你说「${said}」`
-  const remark = `「${plain(control.name)}」${why}，我选了「${value}」。`
+  const remark = `「${plain(control.name)}」你说「${said}」，我选了「${value}」。`
   return work.turn.remarks.some((one) => one.includes(remark)) ? '' : remark
 }
 
-const REMARK = /「[^」\n]+」(?:只能选一个|你说「[^」\n]+」)，我选了「[^」\n]+」。/g
+const REMARK = /「[^」\n]+」你说「[^」\n]+」，我选了「[^」\n]+」。/g
 
 export const remarksIn = ({ remarks }: TurnView): string =>
   [...new Set(remarks.flatMap((one) => one.match(REMARK) ?? []))].join('')

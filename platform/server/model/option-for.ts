@@ -30,7 +30,7 @@ export function spanFor(options: string[], value: string, now: number): string |
 }
 
 /** Leaves it to whoever asks. */
-export const ANY = /^(不限|随便|任意|无所谓|[都均]?(可以?|行))[的吧啦了]?$/
+export const ANY = /^(不限|随便|任意|无所谓|哪.{0,3}[都均](可以?|行)|[都均](可以?|行))[的吧啦了]?$/
 /** Stands for no choice yet. */
 const PROMPT = /^[请选]/
 
@@ -39,21 +39,24 @@ const PROMPT = /^[请选]/
  * `isTaken`: a list that has yet to show its options has taken one of them.
  */
 export function wishFor(
-  { options, value: shown }: Control,
+  { name, options, value: shown }: Control,
   value: string,
   offered: string[],
   isTaken: boolean,
 ): string {
   const all = [...options, ...offered].filter((option) => option && !PROMPT.test(option))
-  if (ANY.test(value)) return all.find((option) => /不限|[都均]可/.test(option)) ?? all[0] ?? value
   const wishes = value.split('、')
-  if (wishes.length === 1) return value
+  const any = all.find((option) => /不限|[都均]可/.test(option)) ?? all[0]
+  if (wishes.length === 1) return (ANY.test(value) && any) || value
   const stems = all.map(stemOf)
-  const found = wishes.find((wish) => stems.includes(stemOf(wish)))
+  const most = Number(/最多.?(\d)/.exec(name)?.[1] ?? 1)
+  const found = wishes.filter((wish) => stems.includes(stemOf(wish))).slice(0, most)
   // "英语六级 512 分"
   const told = wishes.flatMap((wish) => all.find((option) => wish.includes(option)) ?? [])
   const isOne = isTaken && all.length === 0 && wishes.slice(1).some((wish) => isLike(wish, shown))
-  return found ?? told[0] ?? (isOne ? wishes[0]! : value)
+  if (found.length > 0) return found.join('、')
+  if (any && wishes.some((wish) => ANY.test(wish))) return any
+  return told[0] ?? (isOne ? wishes[0]! : value)
 }
 const isLike = (wish: string, shown: string) => shown !== '' && stemOf(wish) === stemOf(shown)
 

@@ -18,45 +18,57 @@ function daysTo(text: string, today: Date): number | undefined {
   return place - ((today.getUTCDay() + 6) % 7) + 7 * (weeksAhead[week] ?? 0)
 }
 
-/** A year that is told by its distance. */
-const years: { [word: string]: number } = { 去年: -1, 今年: 0, 明年: 1, 后年: 2 }
+const NUMERALS = '零一二三四五六七八九'
+/** "十二月" as "12月". */
+const withDigits = (text: string): string =>
+  text
+    .replaceAll(
+      /([一二三]?)十([一二三四五六七八九]?)(?=[月日号])/g,
+      (_, tens: string, ones: string) =>
+        String(NUMERALS.indexOf(tens || '一') * 10 + NUMERALS.indexOf(ones || '零')),
+    )
+    .replaceAll(/[一二三四五六七八九](?=[月日号])/g, (one) => String(NUMERALS.indexOf(one)))
 
-/** "明年6月" and, where the month is known, "18号". */
-function dateIn(text: string, shown: string, today: Date): string | undefined {
-  const two = (part: string) => part.padStart(2, '0')
-  const [, year = '', month = '', day] =
-    /^([去今明后]年)(\d{1,2})月(?:份|底|初|(\d{1,2})[日号])?$/.exec(text) ?? []
-  if (year)
-    return [today.getUTCFullYear() + years[year]!, two(month), ...(day ? [two(day)] : [])].join('-')
-  const [known] = /^\d{4}-\d\d/.exec(shown) ?? []
-  const [, alone] = /^(\d{1,2})[日号]?$/.exec(text) ?? []
-  return known && alone ? `${known}-${two(alone)}` : undefined
-}
-
-/** Lies behind whoever tells it: without its year nobody knows which is meant. */
+const DATE =
+  /^(?:(\d{4}|\d{2}|[去今明后])年)?(\d{1,2})月份?(?:(\d{1,2})[日号]?|(初|[上中下]旬|中|底|末))?$/
+/** Years told by their distance. */
+const distances: { [word: string]: number } = { 去: -1, 今: 0, 明: 1, 后: 2 }
+/** The day that stands for a part of a month; the end is its last one. */
+const parts: { [word: string]: number } = { 初: 1, 上旬: 1, 中: 15, 中旬: 15, 下旬: 21 }
+const IS_DATE = /日期|时间|年月|生日/
+/** Lies behind whoever tells it: without a year nobody knows which is meant. */
 const PAST = /出生|生日|入学|入党|入团/
 
-/** A date as a form's field of that name wants it. */
-export const dayFor = (name: string, word: string, shown: string, now: number): string =>
-  PAST.test(name) && !/\d{4}/.test(shown) && /^\d{1,2}月/.test(word.trim())
-    ? word
-    : dayIn(word, shown, now)
+function yearIn(told: string, shown: string, now: number): number | undefined {
+  const distance = distances[told]
+  if (distance !== undefined) return now + distance
+  if (told.length === 2) return Number(told) + (Number(told) > now % 100 ? 1900 : 2000)
+  return Number(told || /^\d{4}/.exec(shown)?.[0]) || undefined
+}
 
 /**
- * "3月1日" and "下周一" with their year, as a form wants it. Without one, a day is in the year that the field shows
- * already, or the next of its name. Other words stay as they are.
+ * A date as the form's field of that name wants it: "3月1日", "七月初", "明年6月", "04年9月18日" and "下周一" with
+ * their year. Without one, a day is in the year that the field shows already, or the next of its name; alone it is in
+ * the month that is known. Other words stay as they are.
  */
-export function dayIn(word: string, shown: string, now: number): string {
-  const text = word.replaceAll(/\s/g, '')
+export function dayFor(name: string, word: string, shown: string, now: number): string {
+  const text = withDigits(word.replaceAll(/\s/g, ''))
   const today = new Date(now + TIME_ZONE)
   const days = daysTo(text, today)
   if (days !== undefined) return written(today.getTime() + days * DAY)
-  const told = dateIn(text, shown, today)
-  if (told) return told
-  const [, month, day] = /^(\d{1,2})月(\d{1,2})[日号]?$/.exec(text) ?? []
-  if (!month) return word
-  const dayOf = (year: number) => Date.UTC(year, Number(month) - 1, Number(day))
-  const year = Number(/\d{4}/.exec(shown)?.[0] ?? today.getUTCFullYear())
-  const isPast = !/\d{4}/.test(shown) && dayOf(year) < today.getTime() - DAY
-  return written(dayOf(isPast ? year + 1 : year))
+  const two = (part: number) => String(part).padStart(2, '0')
+  const [known] = /^\d{4}-\d\d(?!\d)/.exec(shown) ?? []
+  const [, alone] = /^(\d{1,2})[日号]?$/.exec(text) ?? []
+  if (known && alone && IS_DATE.test(name)) return `${known}-${two(Number(alone))}`
+  const [, told = '', month = '', day, part] = DATE.exec(text) ?? []
+  const isPast = PAST.test(name)
+  const given = yearIn(told, shown, today.getUTCFullYear())
+  if (!month || (isPast && !given)) return word
+  const dayIn = (year: number) =>
+    Number(day) ||
+    (part && !isPast && (parts[part] ?? new Date(Date.UTC(year, Number(month), 0)).getUTCDate()))
+  const next = today.getUTCFullYear()
+  const isOver = Date.UTC(next, Number(month) - 1, dayIn(next) || 31) < today.getTime() - DAY
+  const year = given ?? (isOver ? next + 1 : next)
+  return [year, two(Number(month)), ...(dayIn(year) ? [two(Number(dayIn(year)))] : [])].join('-')
 }

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import type { GuardedPage } from '@/platform/agent-pages'
 import type { Attendant, PageRequest } from '@/platform/chromium/page-access'
 import { testServer } from '@/platform/server/test-client'
-import { createAgentCommands } from './agent-commands'
+import { createAgentCommands, type Turn } from './agent-commands'
 import { createApprovals } from './approvals'
 
 /** A page that says this as it is left, once something in it has been pressed. */
@@ -61,7 +61,10 @@ function openForm(lastWord: PageRequest) {
       front: () => page,
       aim,
     },
+    codes: { forget: () => {} },
+    onInside: () => {},
     album: {
+      note: async () => {},
       formIn: () => ({
         pages: [{ id: '1', title: '', groups: [{ title: '', fields: [salary()] }] }],
         texts: [`应聘职位：${shown.job}`],
@@ -72,7 +75,7 @@ function openForm(lastWord: PageRequest) {
     parts as unknown as Parameters<typeof createAgentCommands>[0],
   )
   const input = { text: '', isUsers: true, approved: null, newFiles: [] }
-  const turn = { taskId: task!.id, epoch: '', token: '', input, waitsForLogin: false }
+  const turn: Turn = { taskId: task!.id, epoch: '', token: '', input, waitsForLogin: false }
   const ask = async (operation: 'submit' | 'save') => {
     const id = crypto.randomUUID()
     const value = { id, summary: '期望月薪：20000', operation, status: 'pending' }
@@ -83,7 +86,11 @@ function openForm(lastWord: PageRequest) {
   return {
     shown,
     ask,
+    turn,
     submit: () => commands.carryOut(turn, { action: 'cloud', step: 'submit', x: 1, y: 1 }),
+    /** The agent looks at the form again, beside which the page says this. */
+    look: (...texts: string[]) =>
+      commands.carryOut(turn, { action: 'cloud', step: 'form', pages: [], texts }),
     cardNow: () => server.store.tasks.find(turn.taskId)!.submissionConfirmation!,
   }
 }
@@ -114,6 +121,22 @@ it('sends only what its user has approved, for that step and once', async () => 
   expect(await submit()).toEqual({ sent: 'yes' })
   await expect(submit()).rejects.toThrow('用户还没有确认')
   expect((await ask('submit')).answer).toMatchObject({ isApproved: false })
+}, 20_000)
+
+it('tells a form that its site has refused from whatever comes after one that was taken', async () => {
+  const { shown, turn, submit, ask, look } = openForm(sending)
+  const beside = `应聘职位：${shown.job}`
+  await look(beside, '期望月薪有误')
+  expect(turn.isRefused).toBe(false)
+  const card = await ask('submit')
+  card.approve()
+  await submit()
+  await look('投递成功')
+  expect(turn.isRefused).toBe(false)
+  await look(beside)
+  expect(turn.isRefused).toBe(false)
+  await look(beside, '期望月薪有误')
+  expect(turn.isRefused).toBe(true)
 }, 20_000)
 
 it('holds what was approved for what a site asks before it sends, once', async () => {

@@ -34,6 +34,14 @@ const captionAt = ({ x, y }: { x: number; y: number }) =>
 const NOT_FILLED = '申请表还没有重新填好，请先按确认卡片填写'
 const NOTHING_SENT = '这个任务还没有发出过申请，网页上的文字不能证明投递成功'
 
+/** Another page tells little of what stood beside the form. */
+const MOSTLY_SAME = 0.7
+/** Whether a page tells something new beside a form that stands there still. */
+function hasOnlyAdded(before: readonly string[], now: readonly string[]): boolean {
+  const kept = before.filter((text) => now.includes(text))
+  return now.some((text) => !before.includes(text)) && kept.length > before.length * MOSTLY_SAME
+}
+
 /** One turn of a task's agent. */
 export interface Turn {
   taskId: string
@@ -205,10 +213,9 @@ export function createAgentCommands(parts: Parts) {
         const browser = pages.browserOf(task.id)
         const known = album.formIn(task.id, browser).texts
         await album.note(task.id, browser, asked)
-        const isTold = asked.texts.some((text) => !known.includes(text))
         turn.isRefused =
           task.sending === 'sent' &&
-          (isTold || turn.isRefused === true) &&
+          (turn.isRefused === true || hasOnlyAdded(known, asked.texts)) &&
           approvals.isStillOpen(task.id, formOf(task))
         // Whoever fills in a form has got in.
         codes.forget(task.id)
