@@ -1,4 +1,3 @@
-import { getMimeType } from 'hono/utils/mime'
 import { Refusal } from '@/platform/server/http/envelope'
 import type { ServerParts } from '@/platform/server/parts'
 import type { Photo } from '@/platform/server/task-browsers/photograph'
@@ -6,11 +5,12 @@ import type { StoredTask } from '@/platform/server/tasks/kinds'
 import { hasEnded } from '@/platform/server/tasks/tasks'
 import { collectQuestionCards } from '@/web/model/agents/question-cards'
 import { taskPushes } from '@/web/model/calls/tasks'
-import type { ReviewMaterialAsset, ReviewRound } from '@/web/model/reviews/review'
+import type { ReviewRound } from '@/web/model/reviews/review'
 import { validateReviewAnswers } from '@/web/model/reviews/review-answers'
 import type { ReviewAnswers } from '@/web/model/reviews/review-field'
 import type { StoredReview } from './kinds'
 import { answersIn, answersTo, HELPED, questionsFor } from './questions'
+import { createReviewFiles } from './review-files'
 import type { ShareLinks } from './share-links'
 
 const TAKEN_AFTER_MS = 2000
@@ -51,6 +51,7 @@ export function createReviews(
   links: ShareLinks,
 ) {
   const { reviews, reviewAssets } = store
+  const files = createReviewFiles({ store, clock, agent })
   const now = () => new Date(clock.now()).toISOString()
   /** Kept from its first change on. */
   const own = ({ uid, id }: StoredTask): StoredReview =>
@@ -68,16 +69,6 @@ export function createReviews(
     events.push(task.uid, taskPushes.reviewUpdate, { taskId: task.id, message }, task.id)
   }
 
-  function keepFile(
-    { uid, id: taskId }: StoredTask,
-    name: string,
-    mime: string,
-    bytes: Uint8Array,
-  ) {
-    const file = store.files.put(uid, new Uint8Array(bytes))
-    return reviewAssets.put({ id: crypto.randomUUID(), uid, taskId, name, mime, file })
-  }
-
   function addMaterial(
     task: StoredTask,
     { id: capturedStop, reason }: Stop,
@@ -85,54 +76,10 @@ export function createReviews(
   ): StoredReview {
     const review = own(task)
     const version = review.materials.length + 1
-    const assets: ReviewMaterialAsset[] = photos.map(({ picture, title, takenAt }, place) => {
-      const name = `${title || '申请表'}-${version}-${place + 1}.jpg`
-      const { id } = keepFile(task, name, 'image/jpeg', picture)
-      return {
-        id,
-        kind: 'screenshot',
-        name,
-        originalName: null,
-        mime: 'image/jpeg',
-        page: title,
-        section: `第 ${place + 1} 页`,
-        capturedAt: new Date(takenAt).toISOString(),
-        status: 'captured',
-        evidence: null,
-      }
-    })
-    const inForm = new Set(
-      agent.fieldsOf(task.id).flatMap(({ field }) => (field.kind === 'file' ? field.value : [])),
-    )
-    for (const { name, file } of reason === 'final' ? agent.filesOf(task) : []) {
-      const bytes = inForm.has(name) && store.files.read(file)
-      if (!bytes) continue
-      const mime = getMimeType(name) ?? 'application/octet-stream'
-      const { id } = keepFile(task, name, mime, bytes)
-      assets.push({
-        id,
-        kind: 'attachment',
-        name,
-        originalName: name,
-        mime,
-        page: photos.at(-1)?.title ?? '',
-        section: '附件',
-        capturedAt: now(),
-        status: 'attempted',
-        evidence: null,
-      })
-    }
-    // In a browser that was opened anew the form is empty until it is filled in again.
-    const isForm = !agent.worksOn(task) || agent.fieldsOf(task.id).length > 0
-    const warnings = [
-      photos.length === 0 && '没有拍到网页，请在任务里核对',
-      reason === 'final' && !isForm && '网页重新打开过，截图里不是填好的申请表，请在任务里核对',
-    ].filter((warning) => warning !== false)
-    const complete = warnings.length === 0
-    const added = { version, reason, createdAt: now(), assets, warnings, complete }
+    const material = files.gather(task, { version, reason }, photos)
     return change(review, {
       capturedStop,
-      materials: [...review.materials, { ...added, confirmation: null }],
+      materials: [...review.materials, material],
       rounds: review.rounds.map((round) =>
         round.delivery === 'delivered' && round.resultMaterialVersion === null
           ? { ...round, resultMaterialVersion: version }
@@ -296,7 +243,7 @@ export function createReviews(
       const bytes = Buffer.from(data, 'base64')
       if (bytes.length === 0) throw new Refusal(422, '文件不能为空')
       if (bytes.length > 20 * 1024 * 1024) throw new Refusal(413, '文件不能超过 20 MB')
-      return { assetId: keepFile(task, name, mime, bytes).id, name }
+      return { assetId: files.keep(task, name, mime, bytes).id, name }
     },
     confirm(task: StoredTask, version: number): void {
       const review = own(task)
