@@ -1,39 +1,84 @@
 import { z } from 'zod'
+import { isComplaint } from './complaints'
 import type { PageScripts } from './scripts'
+import type { Stir } from './stir'
 import type { Touch } from './touch'
+import { isLike } from './writing'
 
-const Outcomes = z.array(z.object({ isEmpty: z.boolean(), refusal: z.string() }))
+const Outcome = z.object({
+  /** What the field held once it was filled in, and what it holds now. */
+  was: z.string(),
+  now: z.string(),
+  /** Of a box or a circle. */
+  isTakenBack: z.boolean(),
+  /** What the page says against it, and whether it is framed in red, or the like. */
+  refusal: z.string(),
+  isMarked: z.boolean(),
+  /** All else that was said about it. */
+  messages: z.array(z.object({ text: z.string(), isOver: z.boolean() })),
+})
+type Outcome = z.infer<typeof Outcome>
+
 /** Forms that check a field as it is left take back their words a moment after it is right. */
 const CHECKED_WITHIN = 400
+/** A site that is asked whether it takes a value answers by then. */
+const ANSWERED_WITHIN = 2500
+const BETWEEN_LOOKS = 60
 
 export interface Filled {
   ref: string
   value: string
   line: number
+  /** What the page has said in a window of the browser's own. */
+  notice?: string
 }
+
+function faultOf({ was, now, isTakenBack, ...said }: Outcome, { value, notice = '' }: Filled) {
+  if (was && !now) return '填好后又被网页清空了'
+  if (isTakenBack) return '选好后又被网页取消了'
+  if (was && !isLike(now, was) && !isLike(now, value)) return `填好后又被网页改成了「${now}」`
+  const messages = [{ text: notice, isOver: true }, ...said.messages]
+  const text = said.refusal || messages.find((one) => one.text && isComplaint(one))?.text
+  if (text) return `网页不接受填入的内容，提示：${text}`
+  return said.isMarked ? '网页把填入的内容标为有误' : ''
+}
+
+type Watch = Awaited<ReturnType<Stir['watch']>>
 
 /**
  * What was filled in may be taken back by the page a moment later, or as the next field is filled in, and
- * a site may say beside a field that it refuses what stands there.
+ * a site may say somewhere, if only for a moment, that it refuses what stands there.
  */
-export function createReview(run: PageScripts, touch: Touch) {
+export function createReview(run: PageScripts, touch: Touch, stir: Stir) {
   let filled: Filled[] = []
+  let watch: Watch | undefined
 
   /** A page that has gone elsewhere has taken its fields along. */
   async function findFaults(all: Filled[]) {
-    const outcomes = await run(Outcomes, 'outcomesOf', all).catch(() => [])
-    return outcomes.flatMap(({ isEmpty, refusal }, at) => {
-      const fault = isEmpty
-        ? '填好后又被网页清空了'
-        : refusal && `网页不接受填入的内容，提示：${refusal}`
+    const outcomes = await run(z.array(Outcome), 'outcomesOf', all).catch(() => [])
+    return outcomes.flatMap((outcome, at) => {
+      const fault = faultOf(outcome, all[at]!)
       return fault ? [{ ...all[at]!, fault }] : []
     })
   }
 
+  /** A site may ask its server about a value, or think about it for a moment. */
+  async function untilAnswered(watched: Watch) {
+    const start = performance.now()
+    const isUnderWay = await watched.hasDone()
+    for (let waited = 0; isUnderWay() && waited < ANSWERED_WITHIN;) {
+      await touch.settle(BETWEEN_LOOKS)
+      waited = performance.now() - start
+    }
+    await watched.stop()
+    await touch.settle()
+  }
+
   return {
     /** Before a field is touched: what the page says by then is not about what comes. */
-    async begin() {
-      if (filled.length === 0) await run(z.unknown(), 'noteWarnings').catch(() => {})
+    async begin(ref: string) {
+      watch ??= await stir.watch()
+      await run(z.unknown(), 'beginFilling', ref, filled.length === 0).catch(() => {})
     },
     async note(one: Filled) {
       filled.push(one)
@@ -43,8 +88,9 @@ export function createReview(run: PageScripts, touch: Touch) {
     async end() {
       const all = filled
       filled = []
+      if (watch) await untilAnswered(watch)
+      watch = undefined
       if (all.length === 0) return []
-      await touch.settle()
       if ((await findFaults(all)).length === 0) return []
       await touch.settle(CHECKED_WITHIN)
       return findFaults(all)

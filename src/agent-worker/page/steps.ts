@@ -8,6 +8,7 @@ import type { Fill } from './fill'
 import { plain } from './places'
 import { createReview, type Filled } from './review'
 import type { PageScripts } from './scripts'
+import type { Stir } from './stir'
 import { isKey, type Touch } from './touch'
 import type { Upload } from './upload'
 import { digitsOf } from './writing'
@@ -55,6 +56,7 @@ export interface StepParts {
   uploads: UploadRight
   /** What was filled in, by the reference of the control. */
   filled: Map<string, { name: string; value: string; shown: string }>
+  stir: Stir
 }
 
 interface Done {
@@ -71,9 +73,11 @@ function fieldName({ kind, name, place: { caption } }: Control): string {
   return isCalled ? name : caption.slice(0, LONGEST_NAME)
 }
 
-const refOf = ({ type, ref }: PageStep) => {
-  const [number] = /\d+/.exec(ref ?? '') ?? []
-  if (!number) throw new Error(`${type} 需要 ref`)
+const numberIn = ({ ref }: PageStep) => /\d+/.exec(ref ?? '')?.[0]
+
+const refOf = (step: PageStep) => {
+  const number = numberIn(step)
+  if (!number) throw new Error(`${step.type} 需要 ref`)
   return number
 }
 
@@ -81,13 +85,15 @@ const refOf = ({ type, ref }: PageStep) => {
 const FILLS: PageStep['type'][] = ['fill', 'select', 'options', 'upload']
 
 const isFill = ({ type }: PageStep) => type === 'fill' || type === 'select'
+/** What a site may refuse afterwards. */
+const isGiven = (step: PageStep) => isFill(step) || step.type === 'upload'
 
 /** Dates get marks of their own. */
 const digitsIn = (text: string) => (/^[\d\s./~至到-]+$/.test(text) ? text.replace(/\D/g, '') : text)
 
 export function createPageSteps(
   { ask, run: { attachments }, signal }: ToolParts,
-  { run, touch, fill, upload, uploads, filled }: StepParts,
+  { run, touch, fill, upload, uploads, filled, stir }: StepParts,
 ) {
   /** What a field forgets as it was written may do without its unit, its hyphens and its +86. */
   async function fillPlainly(ref: string, value: string) {
@@ -185,11 +191,11 @@ export function createPageSteps(
     }
   }
 
-  const review = createReview(run, touch)
+  const review = createReview(run, touch, stir)
 
   /** What a failure is about, as far as it is still there. */
   async function nameOf(step: PageStep) {
-    const [number] = /\d+/.exec(step.ref ?? '') ?? []
+    const number = numberIn(step)
     const control = number && (await fill.describe(number).catch(() => undefined))
     return control ? `「${isFill(step) ? fieldName(control) : control.name}」` : ''
   }
@@ -209,6 +215,7 @@ export function createPageSteps(
       const digits = digitsOf(value)
       if (digits === undefined || digits === value) return false
       try {
+        await review.begin(ref)
         const again = { type: 'fill', ref, value: digits } as const
         await touch.asStep(true, () => fillIn(again, undefined))
       } catch {
@@ -232,7 +239,7 @@ export function createPageSteps(
       const id = randomUUID()
       mark(id, step, 'start')
       // What follows may lead elsewhere, or begin the same fields anew.
-      await (isFill(step) ? review.begin() : lookBack())
+      await (isGiven(step) ? review.begin(numberIn(step) ?? '') : lookBack())
       try {
         const { target, note, end, unread, notice } = await touch.asStep(
           FILLS.includes(step.type),
@@ -240,9 +247,9 @@ export function createPageSteps(
         )
         const told = (unread ?? `完成${note}`) + (notice && `，${notice}`)
         lines.push(`${at + 1}. ${labels[step.type]}${target && `「${target}」`}：${told}`)
-        if (isFill(step)) {
+        if (isGiven(step)) {
           const { value = '' } = step
-          await review.note({ ref: refOf(step), value, line: lines.length - 1 })
+          await review.note({ ref: numberIn(step) ?? '', value, line: lines.length - 1, notice })
         }
         if (end !== undefined) {
           at += 1

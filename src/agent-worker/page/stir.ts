@@ -29,8 +29,8 @@ async function noteIn(tab: PageTab): Promise<() => Promise<number | null>> {
     )
 }
 
-/** What is asked of a site from here on. */
-function noteRequests(tab: PageTab) {
+/** What is asked of a site from here on. `hear` answers how to hear no more of it. */
+function noteRequests(tab: PageTab, hear: (tab: PageTab) => () => void) {
   const asked = new Set<string>()
   let hasAsked = false
   /** Until when a request belongs to what was done; it is still being done until `expect`. */
@@ -48,7 +48,7 @@ function noteRequests(tab: PageTab) {
     }
     if (!isNew && asked.delete(requestId)) follow(0)
   })
-  tab.call(Ok, 'Network.enable', NAMES_ONLY).catch(() => {})
+  const hearNoMore = hear(tab)
   return {
     /** All was done, and clocks run on for so long. */
     expect(left: number | null) {
@@ -58,7 +58,7 @@ function noteRequests(tab: PageTab) {
     isUnderWay: () => asked.size > 0 || performance.now() < until,
     stop() {
       stop()
-      tab.call(Ok, 'Network.disable').catch(() => {})
+      hearNoMore()
     },
   }
 }
@@ -69,24 +69,48 @@ function noteRequests(tab: PageTab) {
  * will come.
  */
 export function createStir(link: PageLink) {
+  let hearing = 0
+  /** One field is typed in while all of them are watched. */
+  function hear(tab: PageTab) {
+    hearing += 1
+    if (hearing === 1) tab.call(Ok, 'Network.enable', NAMES_ONLY).catch(() => {})
+    return () => {
+      hearing -= 1
+      if (hearing === 0) tab.call(Ok, 'Network.disable').catch(() => {})
+    }
+  }
+
+  async function watch() {
+    const tab = await link.openTab()
+    const requests = noteRequests(tab, hear)
+    const endClocks = await noteIn(tab)
+    let left: Promise<number | null> | undefined
+    const end = () => (left ??= endClocks())
+    return {
+      /** All was done: answers whether the page is still busy with it. */
+      async hasDone() {
+        requests.expect(await end())
+        return requests.isUnderWay
+      },
+      async stop() {
+        requests.stop()
+        await end()
+      },
+    }
+  }
+
   return {
+    /** From here on, until it is stopped. */
+    watch,
     /** `work` says when all was typed, and is told then whether the page is still busy with it. */
     async during<Result>(
       work: (hasTyped: () => Promise<() => boolean>) => Promise<Result>,
     ): Promise<Result> {
-      const tab = await link.openTab()
-      const requests = noteRequests(tab)
-      const endClocks = await noteIn(tab)
-      let left: Promise<number | null> | undefined
-      const end = () => (left ??= endClocks())
+      const watched = await watch()
       try {
-        return await work(async () => {
-          requests.expect(await end())
-          return requests.isUnderWay
-        })
+        return await work(() => watched.hasDone())
       } finally {
-        requests.stop()
-        await end()
+        await watched.stop()
       }
     },
     /** For how many milliseconds the clocks still run that an act has set; null when it has set none. */

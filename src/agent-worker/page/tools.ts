@@ -44,7 +44,8 @@ export function openPage(
   const touch = createTouch(link, run, signal)
   const sharpen = createSenses(link, run)
   const page = createPage(run, touch, sharpen, signal)
-  const fill = createFill(run, touch, sharpen, createStir(link))
+  const stir = createStir(link)
+  const fill = createFill(run, touch, sharpen, stir)
   const upload = createUpload(link, run, touch)
   const careful: typeof touch = {
     ...touch,
@@ -54,7 +55,15 @@ export function openPage(
     },
   }
   const filled = new Map<string, { name: string; value: string; shown: string }>()
-  const takeSteps = createPageSteps(parts, { run, touch: careful, fill, upload, uploads, filled })
+  const takeSteps = createPageSteps(parts, {
+    run,
+    touch: careful,
+    fill,
+    upload,
+    uploads,
+    filled,
+    stir,
+  })
 
   let presses = (parts.run.missed?.forms ?? []).flatMap(
     (view) => PageView.safeParse(view).data ?? [],

@@ -5,15 +5,10 @@ import { isOption, plain } from './places'
 import type { PageScripts } from './scripts'
 import type { Stir } from './stir'
 import type { Touch } from './touch'
-import { isCount } from './writing'
+import { isLike } from './writing'
 
 /** Whatever happens sooner is seen anyway. */
 const SOON_MS = 100
-
-const isLike = (now: string, text: string) =>
-  plain(now) === plain(text) ||
-  isCount(now, text) ||
-  now.replace(/[^\p{L}\p{N}]/gu, '') === text.replace(/[^\p{L}\p{N}]/gu, '')
 
 /** Fields that keep what is typed into them. */
 export function createWords(

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { amountsOn, digitsOf, isCount, leftToWrite, partsOfAnswer } from './writing'
+import { amountsOn, digitsOf, isCount, isLike, leftToWrite, partsOfAnswer } from './writing'
 
 test.each([
   ['178cm', '身高', ['cm'], '178'],
@@ -54,4 +54,19 @@ test.each([
   ['6000元', '', '6000元'],
 ])('%s on a scale in %s is %s', (text, unit, amounts) => {
   expect(amountsOn(text, { before: '', units: [unit] })).toBe(amounts)
+})
+
+test.each([
+  ['13957104455', '+86 139-5710-4455', false],
+  ['139-5710-4455', '13957104455', true],
+  ['2023年09月', '2023.09', false],
+  ['202309', '2023.09', true],
+  ['3.850', '3.85', true],
+  ['385', '3.85', false],
+  ['1015', '10-15', false],
+  ['10～15', '10-15', true],
+  ['C', 'C++', false],
+  ['（浙江）分公司', '(浙江) 分公司', true],
+])('%s is %s, written in another way: %s', (now, text, isSame) => {
+  expect(isLike(now, text)).toBe(isSame)
 })

@@ -101,3 +101,17 @@ const ASIDE = /\s*[（(][^）)]*[）)]$/
 /** Fields for numbers leave out what was typed with one: its unit, or what was added in brackets. */
 export const isCount = (now: string, text: string) =>
   now !== '' && Number(now) === countIn(text.replace(ASIDE, ''))
+
+/** 3.85 and 10-15 say something else without their sign; dates and phone numbers don't. */
+const SEPARATES = /(?<=(?<!\d)\d{1,3})(\.|[-–—~～])(?=\d{1,3}(?!\d))/g
+/** Of C++, C# and an address; +86 may go. */
+const MEANS_NOTHING = /[^\p{L}\p{N}+#@&]|\+(?=\d)/gu
+
+const withoutSigns = (text: string) =>
+  plain(text)
+    .replace(SEPARATES, (sign) => (sign === '.' ? '点' : '至'))
+    .replace(MEANS_NOTHING, '')
+
+/** Whether a field shows what was typed, be it written in the site's own way. */
+export const isLike = (now: string, text: string) =>
+  plain(now) === plain(text) || isCount(now, text) || withoutSigns(now) === withoutSigns(text)

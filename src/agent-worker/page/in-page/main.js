@@ -19,6 +19,7 @@ import {
   setNative,
   write,
 } from './fields.js'
+import { noteFilled } from './holding.js'
 import { emptySpot, leave, tapShift, veilSpot } from './leaving.js'
 import {
   beginScan,
@@ -51,7 +52,7 @@ import { aim, scroll, whatCovers } from './places.js'
 import { pressInRow } from './pressing.js'
 import { fileFields, find, isLastStar, readPage, starOf } from './reading.js'
 import { numberOf } from './references.js'
-import { noteFilled, noteWarnings, outcomesOf } from './refusals.js'
+import { beginFilling, outcomesOf } from './refusals.js'
 import { restsFor } from './rest.js'
 import { atPlace, calledSo, listAfter, namesBeside } from './rows.js'
 import {
@@ -103,8 +104,8 @@ export default {
   shownFor,
   countOf,
   toldBy,
+  beginFilling,
   noteFilled,
-  noteWarnings,
   outcomesOf,
   typedIn: (ref) => find(ref).value ?? '',
   inPlaceOf,

@@ -1,4 +1,6 @@
+import { followIn } from './doing.js'
 import { everyRoot } from './drawn.js'
+import { hear } from './hearing.js'
 
 /** Transitions that move nothing. */
 const PAINT = /color|shadow|background|border|outline|filter|fill|stroke/
@@ -8,12 +10,16 @@ const watched = new WeakSet()
 let changedAt = performance.now()
 let lookedAt = 0
 
-const observer = new MutationObserver(() => (changedAt = performance.now()))
+const observer = new MutationObserver((records) => {
+  changedAt = performance.now()
+  hear(records)
+})
 
 function watch(root) {
   if (watched.has(root)) return
   watched.add(root)
   root.addEventListener('scroll', () => (changedAt = performance.now()), true)
+  followIn(root)
   observer.observe(root, {
     subtree: true,
     childList: true,
