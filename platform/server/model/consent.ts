@@ -3,6 +3,7 @@ import { namesInTitle } from '@/web/model/jobs/job-names'
 import type { Step, TurnView } from './chat-request'
 import { employerIn } from './form-answers'
 import { type Control, type FormPage, readForm } from './form-page'
+import { spokenChoice } from './spoken-choice'
 
 /** A window of the site's own over its form, in which its visitors have to agree to something. */
 export interface Consent {
@@ -65,7 +66,12 @@ export function uncoveredAt(steps: readonly Step[]): number {
 }
 
 /** What the user has decided. */
-export function stepsFor({ boxes, buttons }: Consent, decision: string) {
+export function stepsFor({ boxes, buttons }: Consent, said: string) {
+  const decision =
+    spokenChoice(
+      buttons.map(({ name }) => name),
+      said,
+    ) ?? said
   const button = buttons.find(({ name }) => name === decision)
   if (!button) return []
   const ticked = AGREES.test(decision) && !decision.startsWith('不') ? boxes : []

@@ -60,12 +60,16 @@ const captionBefore = (lines: string[], at: number) => {
 }
 
 /** A unit stands behind its field, and behind the buttons that count it up and down. */
-const UNIT = /^- (K|k|元|千元|万元?|%)$/
+const UNIT = /^- ([Kk%]|万|[千万]?元(?:[^\p{L}].{0,9})?)$/u
 
 const isButton = (line = '') => /^\[\S+\] button /.test(line)
 
-function counterAt(lines: string[], at: number): Pick<Control, 'unit' | 'isCounted'> {
-  const isCounted = isButton(lines[at - 1]) && isButton(lines[at + 1])
+function counterAt(
+  lines: string[],
+  at: number,
+  value: string,
+): Pick<Control, 'unit' | 'isCounted'> {
+  const isCounted = /^\d+$/.test(value) && isButton(lines[at - 1]) && isButton(lines[at + 1])
   const [, unit] = UNIT.exec(lines[isCounted ? at + 2 : at + 1] ?? '') ?? []
   return { ...(isCounted && { isCounted }), ...(unit && { unit }) }
 }
@@ -138,7 +142,7 @@ export function readForm(description: string): FormPage | undefined {
         ref,
         role,
         name: own,
-        ...(role === 'textbox' && /^\d+$/.test(unquoted(value)) && counterAt(lines, at)),
+        ...(role === 'textbox' && counterAt(lines, at, unquoted(value))),
         value: role === 'switch' ? (isOn ? '是' : '否') : unquoted(value),
         required: isIn('required') || STAR.test(own) || isStarred(lines[at - 1], own),
         checked: isOn,
@@ -151,11 +155,4 @@ export function readForm(description: string): FormPage | undefined {
     text: lines.slice(1).join('\n'),
     controls: [...controls, ...groupsOf(controls, lines)],
   }
-}
-
-/** What a sum is counted in, where the page writes it behind its field: "万元（税前）". */
-export function moneyBehind({ text }: FormPage, { ref }: Control): string | undefined {
-  const lines = text.split('\n')
-  const next = lines[lines.findIndex((line) => line.startsWith(`[${ref}] `)) + 1] ?? ''
-  return /^- ([千万]?元(?:[^\p{L}].{0,9})?)$/u.exec(next)?.[1]
 }

@@ -101,6 +101,8 @@ it('asks for a sum in the unit that the page writes behind its field', () => {
   expect(next([page, look, page])?.input).toMatchObject({
     questions: [{ detail: '网页上的单位是「万元（税前）」。' }],
   })
+  const actions = [{ type: 'fill', ref: '1', value: '15' }]
+  expect(next([page], '「期望年薪」应该怎么填？\n15万')?.input).toEqual({ actions })
 })
 
 it('names a place in the steps of its lists, and asks for all of it where a step is missing', () => {

@@ -16,7 +16,7 @@ import {
 import { call } from './chat-request'
 import { daysFor, isLookedAt, offeredFor, optionsSeen } from './complaints'
 import { answerFor, instead, keptAs, keptInstead, subjectFor } from './form-answers'
-import { type Control, isField, moneyBehind } from './form-page'
+import { type Control, isField } from './form-page'
 import { isDateInLists, isInSteps, relativeIn } from './form-rows'
 import { spanFor } from './option-for'
 import { askForPromises } from './promises'
@@ -119,7 +119,7 @@ function reasonFor(control: Control, work: Work): string {
 /** Whoever thinks in 元 would write ten thousand times as much. */
 function detailFor(control: Control, work: Work): string {
   const reason = reasonFor(control, work)
-  const unit = moneyBehind(work.page, control)
+  const { unit } = control
   if (!unit) return reason
   return `${reason === UNKNOWN ? '' : reason}网页上的单位是「${unit}」。`
 }

@@ -91,7 +91,9 @@ export function writtenFor(name: string, said: string): string {
   const [money] =
     /元|千|万|k(?![a-z])/i.exec(unit.replace('万元', '万').replace('千元', '千')) ?? []
   const amount = money && amountIn(answer)
-  if (amount) return String(amount / scales[money.toLowerCase()]!)
+  const count = amount && amount / scales[money.toLowerCase()]!
+  // "15" for 万元 is counted in them already.
+  if (count && count >= 1) return String(count)
   const [, figure] = /^([\d.]+)\s*(.*)$/.exec(answer) ?? []
   return figure && unit && answer.replace(figure, '').trim().replace(/^个/, '') === unit
     ? figure
