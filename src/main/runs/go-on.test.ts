@@ -26,6 +26,8 @@ const textsOf = ({ pending }: DesktopTask) => pending.map(({ text }) => text)
 test.each<[boolean, boolean, Partial<DesktopTask>]>([
   [true, true, { status: 'idle' }],
   [true, true, { status: 'needs_user' }],
+  // Its user has opened the page and applied by themselves.
+  [true, false, { status: 'idle', serverTask: false }],
   [false, true, { status: 'needs_user', submissionConfirmation: card }],
   [false, true, { status: 'needs_user', pendingSubmission }],
   [false, false, { status: 'stopped' }],

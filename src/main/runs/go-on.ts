@@ -50,10 +50,13 @@ export function createGoOn({ state, copies, drainQueue, logins }: GoOnParts) {
       begin(task, '登录应该已经完成，请检查当前页面后继续。')
       return true
     },
-    /** The user has sent the application: the site shows by now what has become of it. */
+    /**
+     * The user has sent the application: the site shows by now what has become of it. Where no agent has ever
+     * been asked to apply, none is called for.
+     */
     afterSending(taskId: string): void {
       const task = state.tasks.get(taskId)
-      if (task && isAtRest(task)) begin(task, '我已在网页上提交，请检查投递结果。')
+      if (task?.serverTask && isAtRest(task)) begin(task, '我已在网页上提交，请检查投递结果。')
     },
   }
 }
