@@ -130,7 +130,7 @@ function afterPress(work: Work, presses: Step[], isNew: boolean) {
   return waits.length < MOST_WAITS
     ? call('act', { actions: [{ type: 'wait', ms: 2000 }] })
     : say(
-        `已点击提交，但网页还没有显示投递成功${toldAfter(last.result)}。请在网页上核对，再告诉我。`,
+        `已点击提交，但网页还没有显示投递成功${toldAfter(last.result)}。请核对官网是否已经收到，在卡片上告诉我。`,
       )
 }
 

@@ -14,19 +14,17 @@ import { agentRequest } from '@/web/model/agents/agent-requests'
 import { CloudCommand } from '@/web/model/agents/cloud-commands'
 import { ownWordsIn } from '@/web/model/agents/own-words'
 import type { AttentionTodo } from '@/web/model/applications/attention'
-import { describeRemark } from '@/web/model/applications/filled-form'
 import { differencesText } from '@/web/model/applications/form-changes'
 import type { SubmissionConfirmation } from '@/web/model/applications/task'
 import type { Approvals, ShownForm } from './approvals'
 import { findPuzzle } from './find-puzzle'
 import type { FormAlbum } from './form-album'
 import { jobOn } from './form-job'
+import { askIfReceived } from './received-card'
 import { createSending, UNCLEAR } from './sending'
 import type { SiteCodes } from './site-codes'
 import type { TaskPages } from './task-pages'
 
-const WHERE_TO_LOOK =
-  '请看官网的投递记录，或者收到的短信和邮件。企业已经收到时，重新投递会变成两份。'
 const NO_CODE_BUTTON = '这不是获取验证码的按钮'
 const captionAt = ({ x, y }: { x: number; y: number }) =>
   `(({ innerText, value }) => (innerText || value || '').slice(0, 12))(
@@ -141,14 +139,6 @@ export function createAgentCommands(parts: Parts) {
     })
     return answer
   }
-
-  /** Whoever is told to send it by hand would send it twice. */
-  const askIfReceived = (instructions: string): SubmissionConfirmation => ({
-    id: crypto.randomUUID(),
-    summary: `${WHERE_TO_LOOK}\n${describeRemark(instructions)}`,
-    operation: 'received',
-    status: 'pending',
-  })
 
   async function noteOnTask(turn: Turn, command: AgentCommand): Promise<unknown> {
     const task = taskOf(turn)

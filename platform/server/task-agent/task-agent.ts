@@ -21,6 +21,7 @@ import { type AgentReport, type Heard, STOPPED } from './agent-runs'
 import { createApprovals } from './approvals'
 import { createFormAlbum } from './form-album'
 import { createFreshPictures } from './fresh-pictures'
+import { askIfReceived } from './received-card'
 import { createSharedLogins } from './shared-logins'
 import { createSiteCodes } from './site-codes'
 import { createTaskFiles } from './task-files'
@@ -343,7 +344,9 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
     if (!approved) approvals.endTurn(task.id)
     // Whoever is asked for something else has approved all the same.
     const isHeld = isAsking || attention !== null || isAskedInWords(task) || turn.mail.length > 0
-    const submissionConfirmation = isAsking ? card : isHeld ? null : cardGivenBack(task)
+    // Only its user can find out whether a site has got what it hasn't answered.
+    const left = () => (task.sending === 'unclear' ? askIfReceived() : cardGivenBack(task))
+    const submissionConfirmation = isAsking ? card : isHeld ? null : left()
     const rested = tasks.update(task, { status: 'IDLE', submissionConfirmation, attention })
     const [first, ...more] = turn.mail
     if (!first && logins.isOpenTo(rested)) enterAnew(rested)
