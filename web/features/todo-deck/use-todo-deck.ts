@@ -28,7 +28,7 @@ import { type Dismissal, useDeckEvents } from './use-deck-events'
 import { type DeckSources, useDeckList } from './use-deck-list'
 
 const FLASH = 1_100
-const RESPITE = 30_000
+const RESPITE = 120_000
 
 /** What the user has settled in the deck since it opened. */
 export interface HandledEntry extends EntryTexts {
