@@ -2,8 +2,11 @@ import { monthIn, numberIn, quarterIn, yearIn, IS_YEAR } from './date-words'
 import { quarterOf, UntoldPart, type Moment } from './moments'
 import { plain, type Place } from './places'
 
+/** Below a day may stand its feast, or that a time begins there: "1元旦", "15开始". */
+const IS_DAY = /^(\d{1,2})(?![年月时点分秒天个])\p{Script=Han}{0,4}$/u
+
 const dayIn = (text: string) => {
-  const [, day] = /^(\d{1,2})(日|号)?$/.exec(text) ?? []
+  const [, day] = IS_DAY.exec(text) ?? []
   const number = Number(day)
   return number >= 1 && number <= 31 ? number : undefined
 }
@@ -56,6 +59,9 @@ function endIn(head: Place[]): End {
   return isStart ? 'start' : 'end'
 }
 
+/** To a decade, a year and a month back and forward, with a way back to today. */
+const MOST_ARROWS = 8
+
 /** Arrows to both sides of a title turn what it says. */
 function arrowsAround(title: Place | undefined, row: Place[]): Place[] {
   const at = title ? row.indexOf(title) : -1
@@ -78,8 +84,9 @@ function arrowsOf(head: Place[], titles: Place[]): Pick<Panel, 'back' | 'forward
   if (years?.[0] && months?.[0] && years[0] !== months[0]) {
     return { back: [years[0], months[0]], forward: [years[1]!, months[1]!] }
   }
-  // One alone rather closes it.
-  const arrows = beside.length > 0 ? beside : all.length > 1 ? all : []
+  // One alone rather closes it, and many are days of a month that isn't drawn yet.
+  const areSome = all.length > 1 && all.length <= MOST_ARROWS
+  const arrows = beside.length > 0 ? beside : areSome ? all : []
   const back = arrows.filter(({ x }) => first && x < first.x + first.width / 2)
   // All on one side of the title, some with a way back to today between them.
   const half = Math.floor(arrows.length / 2)
@@ -137,6 +144,12 @@ function monthsIn(run: Place[]): Map<number, Place>[] {
   return months.filter((days) => days.size >= 28 && columnsOf([...days.values()]) > 1)
 }
 
+/** The next number may come behind the feast or the old name of a day. */
+const isBeforeDay = ([next, second]: Place[]) => {
+  const isNamed = /^\p{Script=Han}{2,4}$/u.test(next?.text ?? '')
+  return dayIn(plain((isNamed ? second : next)?.text ?? '')) !== undefined
+}
+
 /** The panels of a calendar among what a click has brought up, in reading order. */
 export function readPanels(places: Place[]): Panel[] {
   const panels: Panel[] = []
@@ -155,7 +168,7 @@ export function readPanels(places: Place[]): Panel[] {
     const text = plain(place.text)
     const isDay = !place.isField && dayIn(text) !== undefined
     // A month may be told by its number alone, which then stands by itself.
-    const isAlone = run.length === 0 && dayIn(plain(places[at + 1]?.text ?? '')) === undefined
+    const isAlone = run.length === 0 && !isBeforeDay(places.slice(at + 1, at + 3))
     if (isDay && !isAlone) run.push({ ...place, text })
     else if (run.length === 0) head.push(place)
     else if (yearIn(text) || monthIn(text) || (isArrow(place) && run.length >= 28)) {

@@ -1,20 +1,22 @@
 import { z } from 'zod'
+import { createParts } from './date-parts'
 import { createDays } from './days'
 import type { Control, Fields } from './fields'
 import type { Lists } from './lists'
 import {
   assertTold,
   IS_PATTERN,
-  partOf,
+  markBetween,
   readMoment,
   segmentText,
   tellsSame,
   typedAs,
+  typedWithin,
   UntoldPart,
   type Moment,
 } from './moments'
 import { createNative } from './native-dates'
-import { findOption, isOption, noneCalled, textsOf, type Place } from './places'
+import { findOption, isOption, type Place } from './places'
 import { createRanges } from './ranges'
 import type { PageScripts } from './scripts'
 import type { Sharpen } from './senses'
@@ -40,11 +42,12 @@ const orElse =
 /** Fills in fields for days, times of day, and times with a start and an end. */
 export function createDates(
   lists: Lists,
-  { describe, shown, shownOnce, enter }: Fields,
+  fields: Fields,
   run: PageScripts,
   touch: Touch,
   sharpen: Sharpen,
 ) {
+  const { describe, shown, shownOnce, enter } = fields
   const { settle } = touch
   const days = createDays(lists, run, touch, sharpen)
 
@@ -88,15 +91,18 @@ export function createDates(
   /** Answers whether the field has put the digits into its own form: then it has understood them. */
   async function writeTimes(
     ref: string,
-    { type, name, example, value }: Control,
+    { type, name, example, value, room }: Control,
     times: Moment[],
     write: (text: string) => Promise<void>,
   ): Promise<boolean> {
     for (const moment of times) assertTold(moment, value || example)
     const isYear = type === 'number' || OF_YEARS.test(name)
-    const between = / ?[~～–—至到] ?| - |(?<=\d)-(?=\d{4}(?!\d))/.exec(example)?.[0] ?? ' - '
     const asked = isYear ? times.map(({ year }) => ({ year })) : times
-    const text = asked.map((moment) => typedAs(moment, value || example)).join(between)
+    const writeOne = (moment: Moment) =>
+      times.length > 1
+        ? typedAs(moment, value || example)
+        : typedWithin(moment, value || example, room)
+    const text = asked.map(writeOne).join(markBetween(example))
     await write(text)
     await settle()
     const isKept = async () => {
@@ -150,35 +156,7 @@ export function createDates(
     return writeTimes(ref, control, [moment], (text) => touch.type(text))
   }
 
-  /** Each number of a date in a list of its own. */
-  async function fillParts(parts: Control['parts'], moment: Moment): Promise<string> {
-    const shownAs = []
-    for (const { ref, unit } of parts) {
-      const number = partOf(moment, unit)
-      if (number === undefined) continue
-      if ((await describe(ref)).kind === 'text') {
-        await enter(ref)
-        await touch.type(number)
-        await lists.close(ref)
-        shownAs.push(await shown(ref))
-        continue
-      }
-      const ways = [number, number.padStart(2, '0')].flatMap((one) => [one, `${one}${unit}`])
-      const offered = await lists.open(ref)
-      const isIt = ({ text }: Place) => ways.includes(text)
-      const option =
-        offered.find(isIt) ??
-        (await lists.reveal(number)) ??
-        (await lists.reveal(`${number}${unit}`))
-      if (!option) throw noneCalled(`${number}${unit}`, textsOf(offered))
-      await lists.click(option)
-      await close(ref)
-      const now = await shownOnce((text) => parseInt(text, 10) === Number(number), ref)
-      if (parseInt(now, 10) !== Number(number)) throw new Error(`选择后显示为「${now}」`)
-      shownAs.push(now)
-    }
-    return shownAs.join('-')
-  }
+  const { fillParts, fillLists } = createParts(lists, fields, run, touch, close)
 
   async function fillMoment(ref: string, control: Control, moment: Moment) {
     const offered = await lists.open(ref, control.kind !== 'text')
@@ -266,6 +244,7 @@ export function createDates(
       return written.join(' ')
     },
     fillParts,
+    fillLists,
     fillMoment,
     finish,
     fillRange,

@@ -191,6 +191,17 @@ export function createDays(lists: Lists, run: PageScripts, touch: Touch, sharpen
     return place !== undefined
   }
 
+  /** Whole times in a list of the browser's own. */
+  async function chooseListedTime(time: Moment): Promise<boolean> {
+    for (const { ref, choices } of await news()) {
+      const text = choices.find((one) => IS_TIME.test(one) && tellsSame(one, time))
+      if (text === undefined) continue
+      await run(z.string(), 'choose', ref, [text])
+      return true
+    }
+    return false
+  }
+
   /** Whole times to choose from; some offer the hours first, and 14:00 leads on to 14:30. */
   async function chooseTime({ hour, minute }: Moment): Promise<boolean> {
     let isChosen = false
@@ -216,7 +227,8 @@ export function createDays(lists: Lists, run: PageScripts, touch: Touch, sharpen
 
   /** The time of day beside a calendar, or behind what shows it. */
   async function setTime(time: Moment, end: End): Promise<boolean> {
-    const choose = async () => (await turnDials(time, end)) || (await chooseTime(time))
+    const choose = async () =>
+      (await turnDials(time, end)) || (await chooseListedTime(time)) || (await chooseTime(time))
     if (await choose()) return true
     if (end === 'start') {
       // Calendars for a start and an end with their times ask for both days first.

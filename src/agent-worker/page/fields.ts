@@ -27,6 +27,7 @@ const Control = z.object({
   type: z.string(),
   name: z.string(),
   value: z.string(),
+  room: z.number().nullable(),
   isOn: z.boolean(),
   isRadio: z.boolean(),
   isSecret: z.boolean(),

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { createDates } from './dates'
 import { createFields, type Control } from './fields'
 import { createLists } from './lists'
-import { readMoment, saysOnlyTime, splitRange } from './moments'
+import { readMoment, rewrite, saysOnlyTime, splitRange } from './moments'
 import { createPicking } from './picking'
 import { isOption, plain } from './places'
 import { createPressed } from './pressed'
@@ -84,12 +84,14 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
     const blanks = kind === 'text' && !isDate ? await fillBlanks(ref, value) : null
     if (blanks !== null) return blanks
     const [start, end] = times
+    const listed = kind === 'list' && start ? await dates.fillLists(ref, range ?? [value]) : null
+    if (listed !== null) return listed
     const isSpan = start && (end || range) && (isDate || kind === 'list')
     if (isSpan) {
       const filled = end
         ? await dates.fillRange(ref, control, [start, end])
         : await dates.fillSince(ref, control, start, range![1])
-      return filled ?? typeInto(ref, control, value)
+      return filled ?? typeInto(ref, control, rewrite(value, control.example))
     }
     const moment = isDate && isTime ? readMoment(value) : undefined
     if (moment && control.parts.length > 0) return dates.fillParts(control.parts, moment)

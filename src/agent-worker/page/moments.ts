@@ -15,18 +15,18 @@ const YEARLESS = /(\d{1,2})月(\d{1,2})[日号]/
 /** "14:30", "下午2点半", "9时" */
 const TIME = /([上下中]午|晚上)?\s*(\d{1,2})(?:[:：时点](\d{1,2})|[时点](半?))\s*([ap]m)?/i
 const BETWEEN =
-  /\s*(?:~|～|至|到|—+|–|\sto\s|\s-\s|-(?=\d{4}(?!\d))|(?<=[:：]\d\d)-(?=\d{1,2}[:：]))\s*/
+  /\s*(?:~|～|至|到|—+|–|\sto\s|\s-\s|-(?=\d{4}(?:\d\d){0,2}(?!\d))|(?<=[:：]\d\d)-(?=\d{1,2}[:：]))\s*/
 
-const UNTIL_NOW = /^(至今|今|现在|present|now)$/i
-/** "2026.07-至今" */
-const GOES_ON = /^(.*\d)\D*?(至今|现在|present|now)\s*$/i
+const UNTIL_NOW = /^(至今|今|现在|长期(有效)?|永久(有效)?|present|now)$/i
+/** "2026.07-至今", "2020.01.01-长期" */
+const GOES_ON = /^(.*\d)\D*?(至今|现在|长期(?:有效)?|永久(?:有效)?|present|now)\s*$/i
 
 /** "202607", "20260715" */
 const DIGITS_ALONE = /^\s*((?:19|20)\d{2})(0[1-9]|1[0-2])([0-2]\d|3[01])?\s*$/
 
 /** What may stand around the numbers of a time without saying more than that. */
 const OF_TIME =
-  /[（(][^）)]*[）)]|(?<=点)半|第?[一二三四]季度?|Q(?=[1-4])|[\d\s\-/.:：,，~～—–年月日号时点分秒至到今前后起]|现在|左右|(周|星期).|上午|下午|[ap]m|present|now|to/gi
+  /[（(][^）)]*[）)]|(?<=点)半|第?[一二三四]季度?|Q(?=[1-4])|[\d\s\-/.:：,，~～—–年月日号时点分秒至到今前后起]|现在|长期|永久|有效|左右|(周|星期).|上午|下午|[ap]m|present|now|to/gi
 
 /** 2020.09-2023.06 南昌二中 begins with a time, and is none. */
 export const saysOnlyTime = (text: string): boolean => text.replace(OF_TIME, '') === ''
@@ -71,7 +71,9 @@ export const IS_PATTERN = /y{2,4}.?m/i
 
 /** Whether a field says how it wants a start and an end to be written. */
 export const tellsHow = (example: string) =>
-  IS_PATTERN.test(example) || splitRange(example) !== undefined
+  IS_PATTERN.test(example) ||
+  /\d{6}\s?[-~至]\s?\d{6}/.test(example) ||
+  splitRange(example) !== undefined
 
 /** A part of a date that a site asks for, and nobody has told: it isn't to be guessed. */
 export class UntoldPart extends Error {
@@ -170,8 +172,8 @@ export function typedAs(moment: Moment, example: string): string {
   const { year, quarter, month, day, hour, minute } = moment
   if (quarter) return `${year}-Q${quarter}`
   const pattern = patternIn(example)
-  const usual = RUN_TOGETHER.test(example) ? '' : '-'
-  const [mark = usual] = /(?<=yyyy|\d{4})[-/.年]/i.exec(example) ?? []
+  const [said = '-'] = /(?<=yyyy|\d{4})[-/.年]/i.exec(example) ?? []
+  const mark = RUN_TOGETHER.test(example) ? '' : said
   const parts = [year, month && two(month), day && two(day)].filter(Boolean)
   const byLetter: { [letter: string]: string } = { y: `${year}`, m: two(month), d: two(day) }
   const date =
@@ -183,6 +185,30 @@ export function typedAs(moment: Moment, example: string): string {
   const seconds = /:(\d\d|mm):(\d\d|ss)/i.test(example) ? ':00' : ''
   const time = hour === undefined ? '' : `${two(hour)}:${two(minute ?? 0)}${seconds}`
   return [date, time].filter(Boolean).join(' ')
+}
+
+/** As a field takes it that has room for so many letters: "20040918", "2004-09". */
+export function typedWithin(moment: Moment, example: string, room: number | null): string {
+  const { year, month, day } = moment
+  const ways = [moment, { year, month, day }, { year, month }, { year }].flatMap((one) => {
+    const text = typedAs(one, example)
+    return [text, text.replace(/\D/g, '')]
+  })
+  return ways.find((text) => text.length <= (room ?? Infinity)) ?? ways[0]!
+}
+
+/** What stands between a start and an end where a field shows both. */
+export const markBetween = (example: string) =>
+  / ?[~～–—至到] ?| - |(?<=\d)-(?=\d{4}(?:\d\d){0,2}(?!\d))/.exec(example)?.[0] ?? ' - '
+
+/** "2026年7月至今" where 2020.09-2024.06 is asked for. */
+export function rewrite(text: string, example: string): string {
+  const range = tellsHow(example) ? splitRange(text) : undefined
+  const write = (one: string) => {
+    const moment = readMoment(one)
+    return moment ? typedAs(moment, example) : one
+  }
+  return range ? range.map(write).join(markBetween(example)) : text
 }
 
 const HALF = /([ap])\.?m\b|(上|下)午/i

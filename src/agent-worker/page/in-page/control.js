@@ -1,6 +1,7 @@
 import { placeOf } from './boxes.js'
 import { captionOf, isSecret, parentOf, textOf } from './controls.js'
 import { FIELDS, fieldsIn, isChoice, tidy, upFrom, usedIn } from './drawn.js'
+import { formatAbove, hasFormat } from './formats.js'
 import { cellOf } from './grids.js'
 import { isDrawnList, roleOf } from './kinds.js'
 import { fieldName, listName, optionsOf } from './names.js'
@@ -14,7 +15,8 @@ import { boxOf, isMarked, valueOf } from './values.js'
 
 const NATIVE_VALUES = /^(date|datetime-local|month|week|time|color)$/
 
-const DATE = /日期|时[间段]|年月|年份|季度|生日|出生|毕业|入学|date|time|yyyy|birth|\d{4}-\d/i
+const DATE =
+  /日期|时[间段]|年月|年份|季度|有效期|生日|出生|毕业|入学|date|time|yyyy|birth|\d{4}-\d/i
 
 const hasOwnName = (element) =>
   (element.matches(FIELDS) && !/^(button|submit|reset)$/.test(element.type)) ||
@@ -165,8 +167,6 @@ function besideOf(field) {
   }
 }
 
-const FORMAT = /y{4}.?m|(?<!\d)(19|20)\d\d([-/.年]\d|[01]\d([0-3]\d)?(?!\d))/i
-
 const LONGEST_HINT = 120
 
 /** All that is written around a field alone: how a date is to look, or what a key is good for. */
@@ -188,12 +188,16 @@ export function control(ref) {
   const hint = kind === 'text' ? hintAround(element) : ''
   const isLine = kind !== 'rich' && element.localName !== 'textarea'
   const isDate = isLine && DATE.test(hints.filter(Boolean).join(' '))
-  const format = [hint, captionOf(element)].find((said) => FORMAT.test(said))
+  const own = [hint, captionOf(element)].find(hasFormat)
+  const isWritten = isDate && kind === 'text' && !element.placeholder
+  const format = own ?? (isWritten ? formatAbove(element) : '')
   return {
     kind,
     type: element.type ?? '',
     name: (isKnownByName(element) && nameAsRead(ref)) || spokenName(element),
     value: valueOf(element),
+    /** How many letters it takes. */
+    room: element.maxLength > 0 ? element.maxLength : null,
     isOn: isOn(element),
     isRadio: element.matches('input[type=radio], [role=radio]'),
     isSecret: element.matches(FIELDS) && isSecret(element),

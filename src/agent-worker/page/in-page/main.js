@@ -54,7 +54,7 @@ import { fileFields, find, isLastStar, readPage, starOf } from './reading.js'
 import { numberOf } from './references.js'
 import { beginFilling, outcomesOf } from './refusals.js'
 import { restsFor } from './rest.js'
-import { atPlace, calledSo, listAfter, namesBeside } from './rows.js'
+import { atPlace, calledSo, datePartsFrom, listAfter, namesBeside } from './rows.js'
 import {
   deselect,
   endsOf,
@@ -152,6 +152,7 @@ export default {
   beginScan,
   scan,
   listAfter,
+  datePartsFrom,
   atPlace,
   blanksFrom,
   calledSo,

@@ -44,6 +44,21 @@ export function listAfter({ x, y: oldY, width, height, caption, holder, from }) 
   return found ? String(numberOf(found.element)) : null
 }
 
+const UNITS = '年月日'
+const PART = /^(?:请?选择)?\s*\d{0,4}\s*([年月日])份?$/
+
+/** Drawn lists for the numbers of a date say by what they show which one they have: 2027年, 月. */
+export function datePartsFrom(ref) {
+  const parts = []
+  for (let next = ref; next; next = listAfter(placeIn(find(next)))) {
+    const [, unit] = PART.exec(textOf(find(next))) ?? []
+    const last = parts.at(-1)
+    if (!unit || (last && UNITS.indexOf(unit) !== UNITS.indexOf(last.unit) + 1)) break
+    parts.push({ ref: String(next), unit })
+  }
+  return parts.length > 1 ? parts : []
+}
+
 const BOXES = ['input[type=radio], [role=radio]', 'input[type=checkbox], [role=checkbox]']
 const isTyped = (field) => !isChoice(field)
 
