@@ -12,6 +12,7 @@ import {
   confirmTaskClose,
   isDesktopTaskElsewhere,
   sendTaskMessage,
+  taskTitle,
   useTasksStore,
 } from '@/web/features/tasks'
 import type { ApplicationTask } from '@/web/model/applications/task'
@@ -22,6 +23,8 @@ import { toast } from '@/web/ui/toast'
 const RUNS_ELSEWHERE = '当前这个网申任务是在桌面端启动的，确认关闭吗？'
 
 type ConfirmOptions = Omit<AllConfirmOptions, 'message'>
+
+const CLOSES: ConfirmOptions = { title: '关闭任务', confirmText: '关闭任务' }
 
 export interface ClosingParts {
   /** Takes the user to the submission that waits for their word. */
@@ -60,17 +63,16 @@ export async function closeApplications(
       if (choice !== null) return false
     }
     const one = isAway ? RUNS_ELSEWHERE : '关闭这个任务？'
-    if (!isBatch) return ask(one)
+    // Rows look alike, and the wrong one's filled-in form would be gone.
+    if (!isBatch) return ask(one, { ...CLOSES, ...(first && { description: taskTitle(first) }) })
     const message = `关闭所选的 ${pendingCountText(tasks.length, emails.length)}？`
     if (emails.length === 0) return ask(message)
     const description = '关掉的邮件不会再发送，还没写的链接直接移除。'
     return ask(message, { title: '关闭投递', confirmText: '关闭', description })
   }
 
-  const ask = async (
-    message: string,
-    words: ConfirmOptions = { title: '关闭任务', confirmText: '关闭任务' },
-  ) => (await openDestructiveConfirmDialog(message, words)) === true
+  const ask = async (message: string, words: ConfirmOptions = CLOSES) =>
+    (await openDestructiveConfirmDialog(message, words)) === true
 
   async function closeAll(elsewhere: Set<string>) {
     let closedTasks = 0

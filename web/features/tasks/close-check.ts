@@ -3,6 +3,7 @@ import { useTracking } from '@/web/core/tracking/use-tracking'
 import type { ApplicationTask } from '@/web/model/applications/task'
 import { TrackingEventType } from '@/web/model/usage/usage-event-names'
 import { getTaskCloseCheck } from './task-api'
+import { taskTitle } from './task-status'
 
 /**
  * `confirm`: take the user to the submission that waits for them; `check`: let the agent look at the
@@ -32,7 +33,7 @@ async function findUncheckedStep(taskId: string) {
 
 /** Asks before work is lost. Null: nothing speaks against closing, so the caller asks its own way. */
 export async function confirmTaskClose(
-  task: Waiting & Pick<ApplicationTask, 'id'>,
+  task: Waiting & Pick<ApplicationTask, 'id' | 'company' | 'jobPosition' | 'url'>,
   source: 'card' | 'detail',
 ): Promise<TaskCloseChoice | null> {
   const { track } = useTracking()
@@ -42,7 +43,7 @@ export async function confirmTaskClose(
       '助手已经填好，在等你核对清单后点「确认投递」。直接关闭就不会投递。',
       {
         title: '这份申请还没投出去',
-        description: '如果你已经在网页里自己提交过，可以选「仍然关闭」。',
+        description: `${taskTitle(task)}\n如果你已经在网页里自己提交过，可以选「仍然关闭」。`,
         confirmText: '去确认投递',
         cancelText: '仍然关闭',
       },
@@ -60,7 +61,7 @@ export async function confirmTaskClose(
     `你在网页里操作过${step}，还没让助手检查。如果已经${step}成功，助手检查后会接着填写；直接关闭会释放浏览器，${step}进度也会丢失。`,
     {
       title: `先检查是否已${done}？`,
-      description: '仍然关闭：任务不可再继续。',
+      description: `${taskTitle(task)}\n仍然关闭：任务不可再继续。`,
       confirmText: `先检查是否已${done}`,
       cancelText: '仍然关闭',
     },
