@@ -26,6 +26,8 @@ const Control = z.object({
   ]),
   type: z.string(),
   name: z.string(),
+  /** What its page calls it, as far as that doesn't change with what is chosen. */
+  caption: z.string(),
   value: z.string(),
   room: z.number().nullable(),
   isOn: z.boolean(),

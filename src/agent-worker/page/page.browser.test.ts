@@ -233,6 +233,19 @@ describe('what is seen of small pages', () => {
     expect(bare[2]).toBe('「手机」：完成，现在是「13800138001」')
   })
 
+  test('a row is told by the caption that it holds, not by its neighbour', async () => {
+    const row = (caption: string) =>
+      `<div role=button class=cell onclick="this.lastChild.textContent = '本科'"><span>${caption}</span> <span>请选择</span></div>`
+    await browser.show(`${row('学历')}<p>可多选</p>${row('学位')}`)
+    const told = async (value: string) => {
+      const { nodes } = await hands.page.look()
+      const ref = nodes.find(({ name }) => name.startsWith('学位'))!.ref!
+      return (await hands.tools.act!.run({ actions: [{ type: 'fill', ref, value }] }, 'call')).text
+    }
+    expect(await told('硕士')).toContain('填写「学位」：失败')
+    expect(await told('博士')).toContain('填写「学位」：失败')
+  })
+
   test('numbers may be written as such', async () => {
     await browser.show('<p>身高 <input></p>')
     const [field] = (await hands.page.look()).nodes.filter(({ ref }) => ref)

@@ -68,9 +68,9 @@ interface Done {
 }
 
 /** A list that shows what it holds would be called by what it held before. */
-function fieldName({ kind, name, place: { caption } }: Control): string {
-  const isCalled = kind !== 'list' || !caption || name.includes(caption)
-  return isCalled ? name : caption.slice(0, LONGEST_NAME)
+function fieldName({ kind, name, caption, place }: Control): string {
+  const beside = kind === 'list' && !name.includes(place.caption) ? place.caption : ''
+  return (caption || beside || name).slice(0, LONGEST_NAME)
 }
 
 const numberIn = ({ ref }: PageStep) => /\d+/.exec(ref ?? '')?.[0]

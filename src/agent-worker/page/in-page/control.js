@@ -3,15 +3,16 @@ import { captionOf, isSecret, parentOf, textOf } from './controls.js'
 import { FIELDS, fieldsIn, isChoice, tidy, upFrom, usedIn } from './drawn.js'
 import { formatAbove, hasFormat } from './formats.js'
 import { cellOf } from './grids.js'
+import { sayingsIn } from './hearing.js'
 import { isDrawnList, roleOf } from './kinds.js'
 import { fieldName, listName, optionsOf } from './names.js'
 import { hiddenBoxOf } from './questions.js'
-import { find, nameAsRead } from './reading.js'
+import { fieldAsRead, find, nameAsRead } from './reading.js'
 import { numberOf } from './references.js'
 import { placeIn } from './rows.js'
 import { isSegmented, segmentedIn } from './segments.js'
 import { isPaintedSwitch, isSwitchedOn } from './switches.js'
-import { boxOf, isMarked, valueOf } from './values.js'
+import { PROMPT, boxOf, isMarked, valueOf } from './values.js'
 
 const NATIVE_VALUES = /^(date|datetime-local|month|week|time|color)$/
 
@@ -178,6 +179,17 @@ function hintAround(field) {
   return alone.map(textOf).findLast((said) => said.length < LONGEST_HINT) ?? ''
 }
 
+/** What rows are called that have asked to choose something behind their own caption. */
+const calledCells = new Set()
+
+/** Rows of phones' forms that are buttons hold their caption, and behind it what was chosen. */
+function headOf(element) {
+  const [head, next] = element.matches(FIELDS) ? [] : sayingsIn(element)
+  const name = element.classList[0]
+  if (head && next && PROMPT.test(next.text)) calledCells.add(name)
+  return head && calledCells.has(name) && head.text !== textOf(element) ? head.text : ''
+}
+
 /** What has gone from sight, and signs such as a star, go by what they were read as. */
 const isKnownByName = (element) => !element.checkVisibility() || /^[★☆✩✪⭐]$/.test(textOf(element))
 
@@ -195,6 +207,8 @@ export function control(ref) {
     kind,
     type: element.type ?? '',
     name: (isKnownByName(element) && nameAsRead(ref)) || spokenName(element),
+    /** By that its page asks for it. */
+    caption: fieldAsRead(ref) || headOf(element),
     value: valueOf(element),
     /** How many letters it takes. */
     room: element.maxLength > 0 ? element.maxLength : null,

@@ -186,6 +186,12 @@ const MOSTLY_SAME = 0.6
 /** What has gone from sight has other words around it, or none. */
 export const nameAsRead = (ref) => read.find((node) => node.ref === String(ref))?.name
 
+/** Fields and lists keep that name, whatever is chosen in them and wherever they have moved. */
+export function fieldAsRead(ref) {
+  const node = read.find((one) => one.ref === String(ref))
+  return node && FIELD_ROLES.test(node.role) ? node.name : ''
+}
+
 /** Scripts that wait for the whole document often draw the form; pictures may come later. */
 function isDrawn() {
   const [visit] = /** @type {PerformanceNavigationTiming[]} */ (
