@@ -66,6 +66,7 @@ export interface ProtocolEvents {
   'Page.frameStartedLoading': { frameId: string }
   'Page.frameStartedNavigating': { frameId: string; url: string; navigationType: string }
   'Page.frameStoppedLoading': { frameId: string }
+  'Network.loadingFailed': { type: string; errorText: string }
   'Page.javascriptDialogClosed': unknown
   'Page.javascriptDialogOpening': { type: string; message: string }
   'Page.lifecycleEvent': { frameId: string; loaderId: string; name: string }

@@ -8,7 +8,7 @@ const pressed = {
   yes: { text: '已点击，网页已把申请发出。请核对结果。', movesOn: true },
   no: { text: '已点击，但网页没有发出申请。', isError: true },
   unclear: {
-    text: '已点击，网页随即离开，看不出申请有没有发出，不能再次提交。网页明确显示投递成功才算成功，否则用 hand_over_submission 请用户核对。',
+    text: '已点击，网页没有等到答复，看不出申请有没有送到，不能再次提交。网页明确显示投递成功才算成功，否则用 hand_over_submission 请用户核对。',
     movesOn: true,
   },
 }

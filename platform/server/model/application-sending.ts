@@ -120,9 +120,12 @@ function afterPress(work: Work, presses: Step[], isNew: boolean) {
     return call('hand_over_submission', { instructions })
   }
   const since = turn.steps.slice(turn.steps.indexOf(last))
+  // What its page then says by itself is no refusal.
+  const isInDoubt = last.result.includes('看不出申请有没有送到')
   const refused =
-    askForNewCode(work, since) ||
-    (isSent ? askForCorrection(work) : answerRefusal(last.result, work))
+    !isInDoubt &&
+    (askForNewCode(work, since) ||
+      (isSent ? askForCorrection(work) : answerRefusal(last.result, work)))
   if (refused) return refused
   // What differs from the card by now has to be approved anew.
   if (!last.result.startsWith('已点击')) return isNew ? say(`没能提交：${last.result}`) : undefined

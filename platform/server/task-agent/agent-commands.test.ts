@@ -42,7 +42,10 @@ function openForm(lastWord: PageRequest) {
   const { page, aim } = pageWithLastWord(lastWord)
   const [site, job] = ['https://jobs.example', task!.jobPosition!]
   const shown = { site, job, salary: '20000', window: '' }
-  const window = { send: async () => ({ result: { value: shown.window } }) }
+  const window = {
+    send: async () => ({ result: { value: shown.window } }),
+    on: () => () => {},
+  }
   const salary = () => ({
     name: '期望月薪',
     value: shown.salary,

@@ -6,7 +6,7 @@ import { openCloud } from './testing'
 
 const FORM = `<!doctype html><meta charset=utf-8><title>校招网申</title>
 <h1>前端开发工程师</h1>
-<form><label>姓名 <input name=name required></label><button>提交申请</button></form><p id=said></p>
+<form><label>姓名 <input name=name required></label><p id=said></p><button>提交申请</button></form>
 <script>
   document.forms[0].addEventListener('submit', async (event) => {
     event.preventDefault()

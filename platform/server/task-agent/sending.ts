@@ -2,6 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { SubmissionGuard } from '@/platform/agent-pages'
 import { evaluate, pageCall } from '@/platform/chromium/protocol'
 import type { ServerParts } from '@/platform/server/parts'
+import type { TaskBrowser } from '@/platform/server/task-browsers/browser'
 import type { StoredTask } from '@/platform/server/tasks/kinds'
 import type { SubmitResult } from '@/web/model/agents/cloud-commands'
 import { changedText } from '@/web/model/applications/form-changes'
@@ -23,6 +24,18 @@ const ANSWERS_WITHIN = 2000
 const NOT_APPROVED = '用户还没有确认这次投递，请先用 request_submission_confirmation 请用户核对'
 export const UNCLEAR =
   '点击过提交，结果不明，不能再次提交。请用 hand_over_submission 请用户在官网核对是否已收到申请'
+
+/** What the agents' guard and a page that moves on cut off themselves. */
+const GIVEN_UP = 'net::ERR_ABORTED'
+
+/** Whether a page's request, or its next document, has been lost since on its way there or back. */
+function watchAnswers({ page }: TaskBrowser['front']) {
+  let isLost = false
+  const stop = page.on('Network.loadingFailed', ({ type, errorText }) => {
+    if (/^(Document|Fetch|XHR)$/.test(type) && errorText !== GIVEN_UP) isLost = true
+  })
+  return { isLost: () => isLost, stop }
+}
 
 const noted = { yes: 'sent', no: null, unclear: 'unclear' } as const
 
@@ -82,7 +95,9 @@ export function createSending({ store, pages, approvals, formOf }: Parts) {
       await guarded.end()
       throw new Error(NOT_APPROVED)
     }
-    const arrived = pages.browserOf(task.id).front.nextDocument(SENDS_WITHIN)
+    const { front } = pages.browserOf(task.id)
+    const answers = watchAnswers(front)
+    const arrived = front.nextDocument(SENDS_WITHIN)
     const [clicked] = await Promise.allSettled([click()])
     const start = performance.now()
     while (guarded.sent !== 'yes' && performance.now() - start < SENDS_WITHIN) {
@@ -98,10 +113,15 @@ export function createSending({ store, pages, approvals, formOf }: Parts) {
         store.tasks.change(task, { sending: noted[sent] })
       })
     }
+    const isOut = clicked.status === 'fulfilled' && sent === 'yes'
+    if (isOut) await Promise.race([arrived, sleep(ANSWERS_WITHIN, null, { ref: false })])
+    answers.stop()
     // The page has spoken up, or held the press back.
     if (clicked.status === 'rejected') throw clicked.reason
-    if (sent === 'yes') await Promise.race([arrived, sleep(ANSWERS_WITHIN, null, { ref: false })])
-    return { sent, approval }
+    if (!isOut || !answers.isLost()) return { sent, approval }
+    // The site may have it all the same, whatever its page says by itself.
+    store.tasks.change(taskOf(turn), { sending: 'unclear' })
+    return { sent: 'unclear' as const, approval }
   }
 
   return async function submit(turn: Turn, at: { x: number; y: number }): Promise<SubmitResult> {
