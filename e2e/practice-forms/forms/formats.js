@@ -1,5 +1,6 @@
 // What only a section's heading or the room in a field says of how times are to be written; a year and a month in a
-// drawn list each, with 至今 among the years; a calendar with the feasts below its days, and a list of whole hours.
+// drawn list each, with 至今 among the years; a calendar with the feasts below its days, its days grey until 2027,
+// and a list of whole hours.
 const sent = { work: ['2019年', '5月', '2020年', '8月'] }
 window.answers = () => sent
 document.body.innerHTML = `<style>.f{margin:16px;position:relative}b{display:inline-block;width:120px;font-weight:400}u{display:inline-block;width:80px;border:1px solid #999;padding:3px;text-decoration:none;cursor:pointer;position:relative}.pop{position:absolute;z-index:9;left:0;top:26px;background:#fff;border:1px solid #999;max-height:150px;overflow:auto}.cal{position:absolute;z-index:9;left:120px;background:#fff;border:1px solid #999}td{width:44px;text-align:center;cursor:pointer}td i{display:block;font-size:10px}</style>
@@ -46,7 +47,10 @@ meeting.onclick = () => {
       (row) =>
         `<tr>${cells
           .slice(row * 7, row * 7 + 7)
-          .map((one) => `<td>${one}<i>${one && ['元旦', '初二', '小寒'][one % 3]}</i></td>`)
+          .map(
+            (one) =>
+              `<td class="${year < 2027 ? 'disabled' : ''}">${one}<i>${one && ['元旦', '初二', '小寒'][one % 3]}</i></td>`,
+          )
           .join('')}</tr>`,
     )
     cal.innerHTML = `<a>‹</a> <span>${year}年${month + 1}月</span> <a>›</a><table>${rows.join('')}</table><select><option>09:00</option><option>14:30</option></select> <button type=button>确定</button>`
@@ -54,6 +58,7 @@ meeting.onclick = () => {
     back.onclick = () => draw(at.setMonth(month - 1))
     on.onclick = () => draw(at.setMonth(month + 1))
     cal.querySelector('table').onclick = ({ target }) =>
+      year > 2026 &&
       (day = `${year}-${month + 1}-${parseInt(target.closest('td').textContent, 10)}`)
     cal.querySelector('button').onclick = () => {
       sent.meeting = meeting.value = `${day} ${cal.querySelector('select').value}`

@@ -280,3 +280,16 @@ export function nextMove(panels: Panel[], moment: Moment): Move {
 }
 
 const turn = (place: Place | undefined): Move => place && { turn: place }
+
+/** Days that a site doesn't take are grey, and so is the last way to their month, or it is gone. */
+export function isShut(panels: Panel[], move: Move): boolean {
+  const [canGoBack, canGoOn] = [
+    panels.some(({ back }) => back.length > 0),
+    panels.some(({ forward }) => forward.length > 0),
+  ]
+  if (!move) return panels[0]?.kind === 'days' && canGoBack !== canGoOn
+  if ('choose' in move) return move.ends && move.choose.isOff
+  if (!('turn' in move)) return false
+  const ways = panels.flatMap(({ back, forward }) => [back, forward])
+  return ways.find((way) => way.includes(move.turn))?.every(({ isOff }) => isOff) ?? false
+}

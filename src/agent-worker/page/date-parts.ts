@@ -46,10 +46,12 @@ export function createParts(
   }
 
   async function fillParts(parts: Parts, moment: Moment): Promise<string> {
-    assertTold(parts, moment)
+    // A year alone may be meant for its own field.
+    if (moment.month !== undefined) assertTold(parts, moment)
     const shownAs = []
     for (const { ref, unit } of parts) {
-      const number = partOf(moment, unit)!
+      const number = partOf(moment, unit)
+      if (number === undefined) break
       const isText = (await describe(ref)).kind === 'text'
       shownAs.push(await (isText ? typePart(ref, number) : choosePart(ref, unit, number)))
     }
@@ -80,7 +82,7 @@ export function createParts(
     if (parts.length === 0 || (end && after.length === 0)) return null
     const until = end ? readMoment(end) : undefined
     const from = readMoment(start)!
-    assertTold(parts, from)
+    if (end) assertTold(parts, from)
     if (until) assertTold(after, until, '结束时间')
     const now = await fillParts(parts, from)
     if (!end) return now

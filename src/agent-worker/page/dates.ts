@@ -12,6 +12,7 @@ import {
   tellsSame,
   typedAs,
   typedWithin,
+  Refusal,
   UntoldPart,
   type Moment,
 } from './moments'
@@ -35,7 +36,7 @@ const findListed = (offered: Place[], moment: Moment) =>
 const orElse =
   <Other>(other: Other) =>
   (error: unknown) => {
-    if (error instanceof UntoldPart) throw error
+    if (error instanceof Refusal) throw error
     return other
   }
 
@@ -158,7 +159,24 @@ export function createDates(
 
   const { fillParts, fillLists } = createParts(lists, fields, run, touch, close)
 
-  async function fillMoment(ref: string, control: Control, moment: Moment) {
+  /** A field that was typed into holds after a failure what it held before. */
+  async function takeBack(ref: string, { kind, value }: Control) {
+    if (kind !== 'text' || (await shown(ref)) === value) return
+    await run(z.unknown(), 'clear', ref)
+    if (value) await touch.type(value)
+    await close(ref)
+  }
+
+  async function fillMoment(ref: string, control: Control, moment: Moment): Promise<string> {
+    try {
+      return await tryMoment(ref, control, moment)
+    } catch (error) {
+      await takeBack(ref, control).catch(() => {})
+      throw error
+    }
+  }
+
+  async function tryMoment(ref: string, control: Control, moment: Moment) {
     const offered = await lists.open(ref, control.kind !== 'text')
     // A component library parts its dates only once they are pressed.
     const { kind } = await describe(ref).catch(() => control)

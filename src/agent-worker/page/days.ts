@@ -1,8 +1,16 @@
 import { z } from 'zod'
-import { nextMove, panelsFor, readPanels, type End, type Move, type Panel } from './calendar'
-import { findColumns, findDials } from './dials'
+import {
+  isShut,
+  nextMove,
+  panelsFor,
+  readPanels,
+  type End,
+  type Move,
+  type Panel,
+} from './calendar'
+import { findColumns, findDays, findDials } from './dials'
 import type { Lists } from './lists'
-import { tellsSame, typedAs, UntoldPart, type Moment } from './moments'
+import { Refusal, tellsSame, typedAs, UntoldPart, type Moment } from './moments'
 import type { Place } from './places'
 import type { PageScripts } from './scripts'
 import type { Sharpen } from './senses'
@@ -13,7 +21,6 @@ const MOST_TURNS = 60
 const MOST_STAYS = 3
 const MOST_OPENERS = 3
 const DRAWN_LATE_MS = 300
-const IS_DAY = /^(\d{4}[-/.年])?\d{1,2}[-/.月]\d{1,2}日?( ?(周|星期).)?$/
 const IS_TIME = /^\d{1,2}:\d{2}(:\d{2})?( ?[ap]m)?$/i
 
 /** Where a calendar is, in months. */
@@ -34,12 +41,6 @@ function timesLeft(before: Panel[], now: Panel[], { year = 0, month = 1 }: Momen
   const [from, to] = [placeOf(before), placeOf(now)]
   if (from === undefined || to === undefined || from === to) return 0
   return Math.floor((year * 12 + month - to) / (to - from))
-}
-
-/** Days that are offered as a whole, one below the other. */
-function findDays(places: Place[]): Place[] {
-  const listed = places.filter(({ text, isField }) => !isField && IS_DAY.test(text))
-  return listed.length > 1 ? listed : []
 }
 
 /** What may show the time of day beside a calendar once it is pressed, the likeliest first. */
@@ -141,6 +142,8 @@ export function createDays(lists: Lists, run: PageScripts, touch: Touch, sharpen
       const before = panels
       const move = nextMove(before, moment)
       if (!(await scrollTo(before, move, moment))) {
+        // Typed into its field, it may seem to be taken.
+        if (isShut(before, move)) throw new Refusal(`网页的日历不让选 ${typedAs(moment, '')}`)
         if (!move) return false
         // A busy page may have drawn it anew just now.
         const isDay = 'choose' in move && move.ends

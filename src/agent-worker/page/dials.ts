@@ -140,3 +140,11 @@ export function nearestOf<Item>(offered: Item[], textOf: (one: Item) => string, 
   const [nearest] = offered.toSorted((one, other) => away(one) - away(other))
   return nearest !== undefined && away(nearest) < Infinity ? nearest : undefined
 }
+
+const IS_DAY = /^(\d{4}[-/.年])?\d{1,2}[-/.月]\d{1,2}日?( ?(周|星期).)?$/
+
+/** Days that are offered as a whole, one below the other. */
+export function findDays(places: Place[]): Place[] {
+  const listed = places.filter(({ text, isField }) => !isField && IS_DAY.test(text))
+  return listed.length > 1 ? listed : []
+}

@@ -89,7 +89,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
     const isSpan = start && (end || range) && (isDate || kind === 'list')
     if (isSpan) {
       const filled = end
-        ? await dates.fillRange(ref, control, [start, end])
+        ? await dates.fillRange(ref, control, [start, end], value)
         : await dates.fillSince(ref, control, start, range![1])
       return filled ?? typeInto(ref, control, rewrite(value, control.example))
     }

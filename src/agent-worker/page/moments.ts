@@ -75,8 +75,11 @@ export const tellsHow = (example: string) =>
   /\d{6}\s?[-~至]\s?\d{6}/.test(example) ||
   splitRange(example) !== undefined
 
+/** What no other way into a field would change. */
+export class Refusal extends Error {}
+
 /** A part of a date that a site asks for, and nobody has told: it isn't to be guessed. */
-export class UntoldPart extends Error {
+export class UntoldPart extends Refusal {
   constructor(
     readonly part: string,
     of = '日期',

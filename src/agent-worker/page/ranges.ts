@@ -2,6 +2,7 @@ import type { Days } from './days'
 import type { Control, Fields } from './fields'
 import type { Lists } from './lists'
 import { blameEnd, tellsHow, tellsRange, tellsSame, type Moment } from './moments'
+import { findOption, plain, type Place } from './places'
 
 interface Picking {
   days: Days
@@ -69,6 +70,16 @@ export function createRanges(
     return true
   }
 
+  /** An appointment may be offered as a whole: 3月5日 14:00-15:00. */
+  async function choose(ref: string, option: Place) {
+    await lists.click(option)
+    await lists.confirm()
+    await close(ref)
+    const now = await shownOnce((text) => plain(text).includes(plain(option.text)), ref)
+    if (!plain(now).includes(plain(option.text))) throw new Error(`选择后显示为「${now}」`)
+    return now
+  }
+
   /** Answers what the fields show then; nothing where they take no text, or ask for days alone. */
   async function write(
     [first, second]: [string, string?],
@@ -91,7 +102,7 @@ export function createRanges(
   }
 
   /** Both ends of a time that share one calendar, or have one each; null where only words are wanted. */
-  return async (ref: string, control: Control, times: [Moment, Moment]) => {
+  return async (ref: string, control: Control, times: [Moment, Moment], said: string) => {
     const [start, end] = times
     const refs = control.pair ?? [ref]
     const [first, second] = refs
@@ -102,6 +113,8 @@ export function createRanges(
     for (let tries = 0; tries < 2 && !isDone(now); tries++) {
       await open(first)
       if (isPlain && (await lists.news()).length === 0) return null
+      const listed = findOption(await lists.news(), said, true)
+      if (listed) return choose(first, listed)
       if (second && !(await days.isOpen())) {
         await fillEach(refs, times)
         return shownOnce(isDone, ...refs)

@@ -184,7 +184,8 @@ export function createSelects(
     const range = splitRange(value)
     const offered = range ? await offeredBy(ref) : []
     const isWhole = !unitOf(control.name, offered) || nameIn(offered, value) !== undefined
-    if (!range) await assertTold(ref, value)
+    // A year alone may be meant for its own list.
+    if (!range && readMoment(value)?.month !== undefined) await assertTold(ref, value)
     if (!range || isWhole) return select(ref, control, value)
     if (control.pair) return selectRange(control.pair, range)
     throw new Error('这里只能选一个日期，给出的是一段时间：请把开始和结束分别填写')
