@@ -1,7 +1,17 @@
 import { factIn } from '@/platform/server/profiles/facts'
 import { captionOf } from '@/platform/server/profiles/form-captions'
 import { OTHER_FACTS } from '@/platform/server/profiles/form-places'
-import { isCode, isEmpty, offer, plain, timesAsked, type Work } from './application-work'
+import {
+  type Work,
+  isCode,
+  isEmpty,
+  lettersOf,
+  offer,
+  plain,
+  stepTo,
+  timesAsked,
+  timesTried,
+} from './application-work'
 import { call, type TurnView } from './chat-request'
 import { type Complaint, complaintsOn } from './complaints'
 import { findConsent, stepsFor } from './consent'
@@ -40,8 +50,16 @@ export function askWhoChanged({ turn, has }: Work) {
 }
 
 /** What the site says beside a field once one wants to go on, its user answers. */
-export function askForRefused({ turn, page, has }: Work) {
+export function askForRefused({ turn, page, has, answer }: Work) {
   if (has('ask_user_question')) return undefined
+  const complaints = complaintsOn(page, turn.steps)
+  // Another form may have had them correct it meanwhile.
+  const corrected = complaints.flatMap(({ control }) => {
+    const value = answer(control)
+    const isOther = value !== '' && lettersOf(value) !== lettersOf(control.value)
+    return isOther && timesTried(turn.steps, control) === 0 ? stepTo(control, value) : []
+  })
+  if (corrected.length > 0) return call('act', { actions: corrected })
   const subjectOf = (control: Control) => {
     const name = plain(control.name)
     return isEmpty(control) ? subjectFor(name, turn.system) : instead(name, control.value)
@@ -51,15 +69,13 @@ export function askForRefused({ turn, page, has }: Work) {
     !isCode(control) &&
     all.findIndex((one) => one.control.name === control.name) === at &&
     timesAsked(turn, subjectOf(control)) === 0
-  const questions = complaintsOn(page, turn.steps)
-    .filter(isNews)
-    .map(({ control, text }) => ({
-      id: control.name,
-      question: `「${subjectOf(control)}」应该怎么填？`,
-      detail: `网页提示：${text}`,
-      keepAs: isEmpty(control) ? keptAs(control.name, turn.system) : keptInstead(control.name),
-      ...offer(control.options),
-    }))
+  const questions = complaints.filter(isNews).map(({ control, text }) => ({
+    id: control.name,
+    question: `「${subjectOf(control)}」应该怎么填？`,
+    detail: `网页提示：${text}`,
+    keepAs: isEmpty(control) ? keptAs(control.name, turn.system) : keptInstead(control.name),
+    ...offer(control.options),
+  }))
   return questions.length > 0
     ? call('ask_user_question', { questions: questions.slice(0, MOST_QUESTIONS) })
     : undefined

@@ -1,3 +1,4 @@
+import { scoreFor } from '@/platform/server/profiles/exam-scores'
 import { sparesFor, valueAt } from '@/platform/server/profiles/facts'
 import { captionOf, writtenFor } from '@/platform/server/profiles/form-captions'
 import { dayFor } from '@/platform/server/profiles/told-days'
@@ -148,7 +149,8 @@ export function applicationScript(turn: TurnView): ScriptReply {
     const asked = askedBy(control)
     const known = answerFor(asked, profile)
     const shown = /^\d{4}-\d\d/.test(known) ? known : control.value
-    return writtenFor(asked, dayFor(control.name, word, shown, now))
+    const day = dayFor(control.name, word, shown, now)
+    return writtenFor(asked, scoreFor(control.name, day))
   }
   const ownAnswer = (control: Control) => {
     const { name, row, place } = rowOf(page, control)

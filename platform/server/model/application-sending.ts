@@ -20,7 +20,7 @@ import { openForm } from './form-steps'
 import { findSecondPress, findSendButton, refusalOfSecond, successOn } from './last-step'
 
 /** What has been asked once already, and answered in vain. */
-export const TO_CORRECT = '改正网页没有接受的内容'
+const TO_CORRECT = '改正网页没有接受的内容'
 const REFUSED = '自行处理网页上的提示'
 const LEFT_TO_USER = new RegExp(`之前交给用户的待办：(完成投递|${REFUSED})`)
 const ANSWERED = /^用户点击以后，网页新出现的文字：(「.+」)$/m
@@ -122,6 +122,9 @@ function afterPress(work: Work, presses: Step[], isNew: boolean) {
   const since = turn.steps.slice(turn.steps.indexOf(last))
   // What its page then says by itself is no refusal.
   const isInDoubt = last.result.includes('看不出申请有没有送到')
+  // What a refused form has been given since stands on no card.
+  const isFilled = since.some(({ input }) => /"type":"fill"/.test(JSON.stringify(input)))
+  if (isSent && !isInDoubt && isFilled) return undefined
   const refused =
     !isInDoubt &&
     (askForNewCode(work, since) ||

@@ -45,6 +45,8 @@ const OMITTED = '较早的结果已省略'
 /** Some pages tell when they were saved last. */
 const CLOCK = /\d:\d\d/
 /** What stood there before is not known: then only the words tell. */
+/** Some pages say so before anybody wants to go on. */
+const IS_WRONG = /有误|错误|无效|不正确|不符|不一致|不合法/
 const COMPLAINS =
   /请(输入|填写|选择|上传|核对|勾选)|不能|不得|必须|须为|须是|有误|错误|无效|不正确|不符|不一致|不合|至少|格式/
 
@@ -68,14 +70,22 @@ export function complaintsOn(page: FormPage, steps: readonly Step[]) {
   // Of older views only the beginning is told.
   const isKept = !answer.includes('\n网址：') && page.controls.some((one) => isField(one))
   const news = new Set(isKept ? answer.split('\n') : [])
-  const isSame = before !== undefined && isSamePart(before, page)
   const isWhole = !before?.text.includes(OMITTED)
+  const isSame = before !== undefined && (isWhole ? isSamePart(before, page) : isKept)
   const known = new Set(before?.text.split('\n'))
   const lines = page.text.split('\n')
+  // What the page has said of a field as it was filled in, and says still.
+  const told = new Set(
+    steps.flatMap(({ result }) =>
+      [...result.matchAll(/，提示：(.+)$/gm)].map(([, text]) => `- ${text}`),
+    ),
+  )
   const found = lines.flatMap((line, at): Complaint[] => {
     const isNew =
       (news.has(line) && !CLOCK.test(line)) ||
-      (isSame && !known.has(line) && (isWhole || COMPLAINS.test(line)))
+      (isSame && !known.has(line) && (isWhole || COMPLAINS.test(line))) ||
+      told.has(line) ||
+      (isSame && IS_WRONG.test(line))
     const isText = line.startsWith('- ') && line.length > SHORTEST && line.length <= LONGEST
     if (!isNew || !isText || isOther(line.slice(2), page)) return []
     const above = lines.slice(Math.max(0, at - MOST_BETWEEN), at).toReversed()

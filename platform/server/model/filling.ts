@@ -16,7 +16,7 @@ import { ADDS_JOB, findGap } from './form-entries'
 import { type Control, isField, isPreset } from './form-page'
 import { isEmployer } from './form-rows'
 import { holdsLaterWish, remarkOn } from './narrowed'
-import { ANY, optionFor, spanFor } from './option-for'
+import { needsList, optionFor, spanFor } from './option-for'
 
 /** What the user has approved, where a form that is filled in anew holds something else. */
 function otherOnCard(control: Control, { approved, isUnshown }: Work): string | undefined {
@@ -61,8 +61,7 @@ export function fill(work: Work) {
     const isRefused = timesTried(steps, control) > 0 && isEmpty(control)
     const offered = offeredFor(control, steps)
     const span = spanFor([...control.options, ...offered], value, now)
-    // Whoever leaves it open has to be shown to a list first.
-    if (ANY.test(value) && !isLookedAt(steps, control)) {
+    if (needsList(control, value) && !isLookedAt(steps, control)) {
       return [{ type: 'options', ref: control.ref }]
     }
     return stepTo(control, span ?? optionFor(control, value, offered, isRefused))

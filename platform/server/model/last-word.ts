@@ -1,4 +1,4 @@
-import { answeredToUser, TO_CORRECT } from './application-sending'
+import { answeredToUser } from './application-sending'
 import { plain } from './application-work'
 import { unchanged } from './asking-approval'
 import { cardWords, type ScriptReply, type TurnView, say } from './chat-request'
@@ -20,12 +20,12 @@ const askForUpload = (resume?: string) =>
 
 const SENT_OTHERWISE = /提交时的内容和确认卡片有这些不同：\n[^]+(?=\n请把它们告诉用户)/
 
-function askToCorrect({ steps }: TurnView): string {
+/** What the page says beside its fields, for its user to see to. */
+function refusedIn({ steps }: TurnView): string {
   const page = steps.map(({ result }) => readForm(result)).findLast(Boolean)
-  const told = (page ? complaintsOn(page, steps) : []).map(
-    ({ control, text }) => `- 「${plain(control.name)}」：${text}`,
-  )
-  return `网页没有接受这份申请：\n\n${told.join('\n')}\n\n告诉我怎么改，例如「邮箱改成 …」，我改好再请你核对。`
+  return (page ? complaintsOn(page, steps) : [])
+    .map(({ control, text }) => `- 「${plain(control.name)}」：${text}`)
+    .join('\n')
 }
 
 /** What somebody wanted changed and the form lacks is told at once: its card may come much later. */
@@ -45,10 +45,14 @@ export function lastWord(turn: TurnView): ScriptReply {
     case 'request_user_action':
       if (action === '上传证件照') return withUnchanged(turn, askForPhoto(knownPhoto(turn)))
       if (kind === 'upload') return withUnchanged(turn, askForUpload(knownResume(turn)))
-      if (action === TO_CORRECT) return say(askToCorrect(turn))
       if (answeredToUser(turn)) {
         return say(
           `网页还没有显示投递成功。你点击以后，网页上多了：${answeredToUser(turn)}。处理好后在网页上再点一次提交，或者发送「继续」，我再检查一遍。`,
+        )
+      }
+      if (kind === 'missing_info' && refusedIn(turn)) {
+        return say(
+          `网页没有接受这些内容：\n\n${refusedIn(turn)}\n\n告诉我怎么改，例如「邮箱改成 …」，也可以在网页上改好再发送「继续」。`,
         )
       }
       return say(`需要你来完成：${String(action)}。完成后我会先检查页面，再接着填写。`)

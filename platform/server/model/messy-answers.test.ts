@@ -64,6 +64,10 @@ it('takes the first of several answers for a list that takes one, and says so', 
   expect(next([list('请选择'), both, list('上海')], '继续', towns)?.input).toEqual({
     actions: [fill('1', '杭州')],
   })
+  const offered = [sees('[1] combobox "* 意向城市" 可选：临渚、上海、杭州')]
+  expect(next(offered, '「意向城市」应该怎么填？\n杭州，上海也行')?.input).toEqual({
+    actions: [fill('1', '杭州')],
+  })
   const open = turnOf(
     [sees('[1] combobox "* 意向城市" 可选：请选择、广州、深圳')],
     '意向城市都可以',
@@ -130,6 +134,17 @@ it('asks for what a site refuses once it is sent, and takes no caption or count 
     input: { questions: [{ id: '身份证号', detail: '网页提示：身份证号码不正确' }] },
   })
   expect((call!.input as { questions: object[] }).questions).toHaveLength(1)
+  // Another form has had it put right meanwhile: it is filled in, and shown before it is sent.
+  const known = { basic_info: { ID_number: '330106200409180024' } }
+  const { system, steps } = turnOf(turn.steps, '继续', known)
+  const later = { ...turn, system: `${card}\n${system}` }
+  const right = { actions: [fill('1', '330106200409180024')] }
+  expect(applicationScript(later).call?.input).toEqual(right)
+  const filled = did(right.actions[0]!, '1. 填写「身份证号」：完成')
+  const now = sees(...page.map((line) => line.replace('180025', '180024')))
+  const noted = { name: 'report_application_service_completed', input: {}, result: '' }
+  const shown = applicationScript({ ...later, steps: [...steps, filled, now, noted] })
+  expect(shown.call?.name).toBe('request_submission_confirmation')
 })
 
 it('asks about what a page has refused before it asks for the code that the page has lost with it', () => {
@@ -152,4 +167,21 @@ it('asks about what a page has refused before it asks for the code that the page
     said: ['「可报到日期（不接受看情况时）」应该怎么填？\n看情况'],
   }
   expect(applicationScript(again).call?.input).toMatchObject({ action: '改正网页没有接受的内容' })
+})
+
+it('asks again for what a page has refused as it was filled in, whatever its words', () => {
+  const page = (score: string) =>
+    sees(
+      `[1] textbox "CET-4成绩" = "${score}"`,
+      ...(score ? ['- 成绩应在0-710之间'] : []),
+      '[2] button "下一步"',
+    )
+  const filled = did(
+    fill('1', '很好'),
+    '1. 填写「CET-4成绩」：失败，网页不接受填入的内容，提示：成绩应在0-710之间',
+  )
+  const press = did({ type: 'click', ref: '2' }, '1. 点击「下一步」：完成\n\n网页其余部分没有变化')
+  expect(next([page(''), filled, page('很好'), press, page('很好')])?.input).toMatchObject({
+    questions: [{ id: 'CET-4成绩', detail: '网页提示：成绩应在0-710之间' }],
+  })
 })

@@ -31,8 +31,21 @@ export function spanFor(options: string[], value: string, now: number): string |
 
 /** Leaves it to whoever asks. */
 export const ANY = /^(不限|随便|任意|无所谓|哪.{0,3}[都均](可以?|行)|[都均](可以?|行))[的吧啦了]?$/
+/** Whoever leaves it to the list, or names several in a sentence, has to be shown to it first. */
+export const needsList = ({ role, options }: Control, value: string): boolean =>
+  ANY.test(value) || (role === 'combobox' && options.length === 0 && /[，,]|也行|或/.test(value))
+
 /** Stands for no choice yet. */
 const PROMPT = /^[请选]/
+
+/** "杭州，上海也行" names two options: the first one counts. */
+function firstOf(options: string[], said: string): string | undefined {
+  const named = options.filter((option) => option.length > 1 && said.includes(option))
+  const isWhole = options.includes(said) || named.length < 2
+  return isWhole
+    ? undefined
+    : named.toSorted((a, b) => said.indexOf(a) - said.indexOf(b) || b.length - a.length)[0]
+}
 
 /**
  * Of several answers that would do, such as towns, the first one that a list offers which takes only one.
@@ -47,7 +60,7 @@ export function wishFor(
   const all = [...options, ...offered].filter((option) => option && !PROMPT.test(option))
   const wishes = value.split('、')
   const any = all.find((option) => /不限|[都均]可/.test(option)) ?? all[0]
-  if (wishes.length === 1) return (ANY.test(value) && any) || value
+  if (wishes.length === 1) return (ANY.test(value) && any) || (firstOf(all, value) ?? value)
   const stems = all.map(stemOf)
   const most = Number(/最多.?(\d)/.exec(name)?.[1] ?? 1)
   const found = wishes.filter((wish) => stems.includes(stemOf(wish))).slice(0, most)

@@ -4,6 +4,13 @@ import { captionOf } from './form-captions'
 
 const ASKED = /^(.{2,12}?)(?:考试)?(?:成绩|分数|得分)$/
 const EXAMS = new Set(['cet4', 'cet6', 'tem4', 'tem8', 'ielts', 'toefl'])
+const IS_SCORE = /(成绩|总分|分数|得分)$/
+/** "四级530" as a field for its score wants it. */
+export function scoreFor(name: string, answer: string): string {
+  const [, score] = /^[^\d]{1,8}(\d{2,3}(?:\.\d)?)分?$/.exec(answer) ?? []
+  return (IS_SCORE.test(captionOf(name)) && score) || answer
+}
+
 /** In words: "英语六级 568". */
 const TOLD = /^(.*?\D)(?<!cet-?|tem-?)(\d{1,3}(?:\.\d)?)\s*分?$/i
 

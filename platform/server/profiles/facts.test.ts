@@ -5,6 +5,7 @@ import {
   keptInstead,
   likelyAnswerFor,
 } from '@/platform/server/model/form-answers'
+import { scoreFor } from './exam-scores'
 import { factIn, sparesFor, valueAt, withFact } from './facts'
 import { OTHER_FACTS } from './form-places'
 import { makeProfileRecord } from './samples'
@@ -154,6 +155,8 @@ it('says of exams and relatives what forms ask, wherever the profile has it', ()
     家庭成员3姓名: '',
   }
   expect(Object.keys(asked).map((name) => answerFor(name, told))).toEqual(Object.values(asked))
+  const said = ['四级530', '530分', '没考'].map((answer) => scoreFor('CET-4成绩', answer))
+  expect(said).toEqual(['530', '530分', '没考'])
 })
 
 it('keeps all of a place of which it has known a part', () => {

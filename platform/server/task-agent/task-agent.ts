@@ -289,7 +289,7 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
     if (!task || hasEnded(task)) return undefined
     // Whoever asks for another answer has seen the site refuse the first.
     const isAsking = isAskedInWords(task) || (task.attention && !task.pendingSubmission)
-    const isOpen = isRefused === true && isAsking
+    const isOpen = task.sending === 'sent' && isRefused === true && isAsking
     if (isOpen) approvals.giveBackLast(taskId)
     const isInDoubt = task.sending !== null && !isSettled
     return store.tasks.change(task, {

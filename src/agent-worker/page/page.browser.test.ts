@@ -135,6 +135,11 @@ describe('what is seen of small pages', () => {
       ['combobox "哪年毕业" 可选：2026、2027'],
     ],
     [
+      'a message that asks for something, and no list that does',
+      `<p role=alert style="${hand}">请完善标红的信息</p><p>学历 <span style="${hand}">请选择</span></p>`,
+      ['clickable "请完善标红的信息"', 'combobox "学历"'],
+    ],
+    [
       'a list drawn beside a field for machines',
       '<p>学历 <span><input tabindex=-1 aria-hidden=true style="opacity:0;position:absolute"><span tabindex=0 role=combobox aria-haspopup=listbox>请选择</span></span></p>',
       ['combobox "学历"'],

@@ -121,7 +121,8 @@ function list(items = readable()) {
   const nodes = items.map(({ element, text, role, list: drawn }) => {
     const ref = String(numberOf(element))
     if (drawn) return { ref, role, ...drawn }
-    if (role === 'clickable' && PROMPT.test(text)) {
+    // A message that goes away when it is pressed only asks for something.
+    if (role === 'clickable' && PROMPT.test(text) && !element.closest('[role=alert]')) {
       return { ref, role: 'combobox', name: listName(element, text) }
     }
     const cell = role === 'clickable' ? cellOf(element) : undefined
