@@ -12,7 +12,7 @@ import {
   timesAsked,
   timesTried,
 } from './application-work'
-import { call, type TurnView } from './chat-request'
+import { call, say, type TurnView } from './chat-request'
 import { type Complaint, complaintsOn } from './complaints'
 import { findConsent, stepsFor } from './consent'
 import { instead, keptAs, keptInstead, subjectFor } from './form-answers'
@@ -81,11 +81,24 @@ export function askForRefused({ turn, page, has, answer }: Work) {
     : undefined
 }
 
+const DECLINED = /点击「不(?:同意|接受)[^」]*」：完成/
+const AGREES_NOW = /^(?:我)?(?:同意|接受)[了吧]?[。！]?$/
+
+/** Without its statement a site takes no application: whoever has declined it may think again. */
+export function leaveDeclined({ turn }: Work) {
+  if (!turn.steps.some(({ result }) => DECLINED.test(result))) return undefined
+  const asked = turn.said.flatMap((text) => [...text.matchAll(/「([^」\n]+)」是否同意？\n不/g)])
+  const name = asked.at(-1)?.[1] ?? '网站的声明'
+  return say(`你没有同意「${name}」，网站不会接受申请，我先停在这里。改变主意的话，回复「同意」。`)
+}
+
 /** What a site wants agreed to before it takes anything is the user's to decide, once for each employer. */
 export function consent({ turn, page, words, profile }: Work) {
   const asked = findConsent(turn, page)
   if (!asked) return undefined
-  const said = words.findLast(({ label }) => label.endsWith(captionOf(asked.title)))?.value
+  const said = AGREES_NOW.test(turn.userText)
+    ? '同意'
+    : words.findLast(({ label }) => label.endsWith(captionOf(asked.title)))?.value
   const decision = said ?? factIn(profile, { place: OTHER_FACTS, name: asked.name })
   const actions = stepsFor(asked, decision)
   if (actions.length > 0) return call('act', { actions })

@@ -4,7 +4,7 @@ import { captionOf, writtenFor } from '@/platform/server/profiles/form-captions'
 import { dayFor } from '@/platform/server/profiles/told-days'
 import { stepsOf } from '@/platform/server/resumes/places'
 import { askForCode, logInByCode, login } from './application-login'
-import { askWhoChanged, consent } from './application-questions'
+import { askWhoChanged, consent, leaveDeclined } from './application-questions'
 import {
   askBeforeCode,
   declare,
@@ -65,6 +65,7 @@ const moves = [
   submit,
   handOver,
   consent,
+  leaveDeclined,
   openForm,
   toStart,
   fill,
@@ -102,7 +103,7 @@ const answersIn = (steps: Step[]): Wish[] =>
     })
 
 const KNOWN_REQUEST =
-  /继续|好了|完成|已|上传|确认|填写|检查|重试|提交|附上|改成|改为|换成|应该是|应为|应该怎么填/
+  /继续|好了|完成|已|上传|确认|填写|检查|重试|提交|附上|改成|改为|换成|应该是|应为|应该怎么填|同意|接受|服从|可以/
 
 /** Stands in for the model of an application's agent. */
 export function applicationScript(turn: TurnView): ScriptReply {

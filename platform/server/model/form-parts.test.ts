@@ -36,6 +36,10 @@ it('leaves it to the user whether to agree to what lies over a form, and does as
   // The application had no other name than its site's when it asked.
   expect(answered('同意并继续', '隐私声明')).toEqual({ actions: [click('2'), click('4')] })
   expect(answered('不同意')).toEqual({ actions: [click('3')] })
+  const declined = did(click('3'), '1. 点击「不同意」：完成')
+  const left = [...steps, declined, sees('- 前端', '[7] button "申请职位"')]
+  expect(next(left, '「青禾隐私声明」是否同意？\n不同意')).toBeUndefined()
+  expect(next(steps, '同意')?.input).toEqual({ actions: [click('2'), click('4')] })
 })
 
 it('asks once for each employer for a promise that a form wants before its other pages', () => {
