@@ -4,7 +4,7 @@
 const sent = { work: ['2019年', '5月', '2020年', '8月'] }
 window.answers = () => sent
 document.body.innerHTML = `<style>.f{margin:16px;position:relative}b{display:inline-block;width:120px;font-weight:400}u{display:inline-block;width:80px;border:1px solid #999;padding:3px;text-decoration:none;cursor:pointer;position:relative}.pop{position:absolute;z-index:9;left:0;top:26px;background:#fff;border:1px solid #999;max-height:150px;overflow:auto}.cal{position:absolute;z-index:9;left:120px;background:#fff;border:1px solid #999}td{width:44px;text-align:center;cursor:pointer}td i{display:block;font-size:10px}</style>
-<h3>学习经历（起止年月格式：2020.09-2024.06）</h3>
+<h3>学习经历（填至大专，起止年月格式：2020.09-2024.06）</h3>
 <div class=f><b>起止年月</b><input id=study></div><div class=f><b>学校</b><input id=school></div>
 <h3>其他</h3>
 <div class=f><b>出生年月日</b><input id=birth maxlength=8></div>
