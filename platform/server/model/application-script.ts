@@ -20,6 +20,8 @@ import { awaitReading, confirm } from './asking-approval'
 import { type ScriptReply, type Step, type TurnView, call, readRecord, say } from './chat-request'
 import { offeredFor } from './complaints'
 import { answerTo } from './conversation-script'
+import { openEntryOn } from './entry-dialog'
+import { confirmRemoval, keepOpenEntry, mendEntries, removeAsked } from './entry-mending'
 import { addEntry, addKnown, fill, keepEntry } from './filling'
 import {
   answerFor,
@@ -68,13 +70,17 @@ const moves = [
   leaveDeclined,
   openForm,
   toStart,
+  confirmRemoval,
   fill,
   promise,
   uploadKnown,
+  removeAsked,
+  mendEntries,
   addEntry,
   addKnown,
   goBack,
   askForMissing,
+  keepOpenEntry,
   keepEntry,
   askWhoChanged,
   upload,
@@ -120,13 +126,14 @@ export function applicationScript(turn: TurnView): ScriptReply {
     const failure = steps.at(-1)?.result
     return failure ? say(`暂时看不到网页：${failure}`) : call('observe')
   }
-  const page = withRelatives(openPart(whole))
   const last = steps.at(-1)
   // What an action answers may name the changes only.
   const isSent = last?.name === 'submit_application' && last.result.includes('已把申请发出')
   const hasMoved = last?.name === 'act' || last?.name === 'tabs' || isSent
   if (hasMoved && !readForm(last.result)) return call('observe')
   const profile = profileIn(system)
+  const entry = openEntryOn(whole, profile)
+  const page = withRelatives(entry?.page ?? openPart(whole))
   const approved = approvedCardIn(turn)
   const form = findTold(steps, page)
   const names = form.names
@@ -154,6 +161,7 @@ export function applicationScript(turn: TurnView): ScriptReply {
     return writtenFor(asked, scoreFor(control.name, day))
   }
   const ownAnswer = (control: Control) => {
+    if (entry?.known) return entry.answer(control)
     const { name, row, place } = rowOf(page, control)
     return place
       ? valueAt(profile, place, row)
@@ -167,6 +175,7 @@ export function applicationScript(turn: TurnView): ScriptReply {
     turn,
     page,
     whole,
+    entry,
     form,
     wishes,
     told,

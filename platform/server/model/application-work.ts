@@ -3,6 +3,7 @@ import { isPromise } from '@/web/model/applications/form-words'
 import type { ApprovedCard } from './approved-card'
 import { call, type Step, type TurnView } from './chat-request'
 import { uncoveredAt } from './consent'
+import type { OpenEntry } from './entry-dialog'
 import { answerFor } from './form-answers'
 import { type Control, type FormPage, refsOf } from './form-page'
 import { isDenial, spokenChoice } from './spoken-choice'
@@ -17,6 +18,8 @@ export interface Work {
   page: FormPage
   /** With what lies under an open entry of a list. */
   whole: FormPage
+  /** An entry of one of its lists that is open over it. */
+  entry: OpenEntry | undefined
   /** What the form should say: the user's word, or the profile's. */
   answer: (control: Control) => string
   /** What the user has answered where a page refused what the profile says. */

@@ -3,6 +3,7 @@ import { NO_BUTTON } from './application-sending'
 import { type Work, isAgreement, isEmpty, isFilledBefore, plain } from './application-work'
 import { isCleared } from './approved-card'
 import { call } from './chat-request'
+import { isRemoved } from './entry-mending'
 import { answerFor, likelyAnswerFor } from './form-answers'
 import { isFileUnknown, isToBeReplaced } from './form-files'
 import { type Control, isField } from './form-page'
@@ -19,7 +20,9 @@ export function unchanged({
   wishes,
 }: Pick<Work, 'turn' | 'page' | 'form' | 'wishes'>): string {
   const isFileMeant = page.controls.some((one) => isToBeReplaced(one, turn))
-  const requests = requestsIn(turn.userText, form.names).map((text) => `「${text}」`)
+  const requests = requestsIn(turn.userText, form.names)
+    .filter((text) => !isRemoved(turn, text))
+    .map((text) => `「${text}」`)
   // What was asked for stood on a page that may be long gone.
   const wasAsked = /」(应该怎么填|是否同意)？/.test(turn.userText)
   const isSeen = ({ label }: Wish) => !wasAsked || form.isSeen(label)

@@ -32,6 +32,9 @@ function isWrong(control: Control, work: Work): boolean {
   if (otherOnCard(control, work) || isOverwritten(turn, control)) return true
   const known = answer(control)
   if (lettersOf(value) === lettersOf(known) || known === '') return false
+  // What a site has read out of a résumé gives way to the profile.
+  if (work.entry?.known && !isFilledBefore(turn) && timesTried(turn.steps, control) === 0)
+    return true
   return (
     known.startsWith(value) ||
     (timesTried(turn.steps, control) > 0 && holdsLaterWish(control, work)) ||

@@ -1,9 +1,9 @@
 import { type Control, type FormPage, isField } from './form-page'
 
-const ADDS = /^[+＋]?\s*(添加|新增|增加)/
+export const ADDS = /^[+＋]?\s*(添加|新增|增加)/
 export const ADDS_JOB = /^[+＋]?\s*(添加|新增|增加).{0,3}(实习|工作)(经[历验])?$/
 const NONE = /^- (暂无|尚无|还没有|没有添加)/
-const KEEPS = /^(保\s*存|确\s*定|确\s*认|完\s*成)$/
+export const KEEPS = /^(保\s*存|确\s*定|确\s*认|完\s*成)$/
 
 const EDITS = /^(编辑|修改)$/
 const LACKS = /^- (待补充|待完善|缺少|信息不完整)/m
@@ -37,7 +37,7 @@ export function findGap(page: FormPage) {
 
 const isAt = ({ ref }: Control, line = '') => line.startsWith(`[${ref}] `)
 
-const TITLE = /^- (添加|新增|增加|编辑)/
+export const TITLE = /^- (添加|新增|增加|编辑)/
 
 /** An open entry lies over its form: only its own fields can be filled in now. */
 export function openPart(page: FormPage): FormPage {

@@ -1,0 +1,129 @@
+import { isFilledBefore, MOST_TRIES, timesTried, type Work } from './application-work'
+import { call, type Step, type TurnView } from './chat-request'
+import {
+  type Entry,
+  type EntryList,
+  entryListsOn,
+  isLacking,
+  isShownRight,
+  type Known,
+  knownFor,
+  pairsOf,
+} from './entry-lists'
+import { KEEPS } from './form-entries'
+import type { Control } from './form-page'
+
+const press = ({ ref }: Control) => call('act', { actions: [{ type: 'click', ref }] })
+
+/** Whether an entry has been written since the turn began: some lists tell less of it. */
+const isWritten = (steps: Step[], { name }: Known) =>
+  steps.some(({ input }) => JSON.stringify(input).includes(`"value":${JSON.stringify(name)}`))
+
+/** What to press so that a list holds what the profile has; a site may have read a résumé wrongly. */
+function mendingStep(list: EntryList, known: Known[], { steps }: TurnView): Control | undefined {
+  const pairs = pairsOf(list.entries, ({ head }) => head, known)
+  const isNew = (control?: Control) => control !== undefined && timesTried(steps, control) === 0
+  // It can't be sent as it is, and nothing is known of it. The last one first: the others keep their places.
+  const stray = list.entries.findLast(
+    (entry) => !pairs.has(entry) && isLacking(entry) && isNew(entry.remove),
+  )
+  const isDue = (entry: Entry) => {
+    const one = pairs.get(entry)
+    return one && isNew(entry.edit) && !isShownRight(entry, one) && !isWritten(steps, one)
+  }
+  const listed = new Set(pairs.values())
+  const missing = known.some((one) => !listed.has(one) && !isWritten(steps, one))
+  return stray?.remove ?? list.entries.find(isDue)?.edit ?? (missing ? list.add : undefined)
+}
+
+/** Before anybody is shown the form, its lists of schools and jobs are put right from the profile. */
+export function mendEntries({ turn, whole, profile, inCloud, entry, approved }: Work) {
+  if (!inCloud || entry) return undefined
+  const lists = entryListsOn(whole)
+  // A form that has to be filled in anew gets what stands on its card.
+  const isMeant = ({ name }: Known) => !approved?.isLost || approved.names(name)
+  const mayMend = (list: EntryList) =>
+    !isFilledBefore(turn) || approved?.isLost || isLost(list, turn)
+  const buttons = lists.filter(mayMend).flatMap((list) => {
+    const known = knownFor(list.title, profile, lists).filter(isMeant)
+    return (known.length > 0 && mendingStep(list, known, turn)) || []
+  })
+  return buttons[0] && press(buttons[0])
+}
+
+/** What was entered before is gone with the page that held it. */
+const isLost = ({ entries }: EntryList, { said }: TurnView) =>
+  entries.length === 0 && !said.some((text) => removalsIn(text).length > 0)
+
+const isPressed = ({ name, input }: Step, controls: Control[]) =>
+  name === 'act' && controls.some(({ ref }) => JSON.stringify(input).includes(`"${ref}"`))
+
+/** An entry is kept; one that its site refuses is left out, so that the form goes on. */
+export function keepOpenEntry({ turn: { steps }, entry }: Work) {
+  if (!entry) return undefined
+  const { list, keep, close } = entry
+  const openers = [list.add, ...list.entries.map(({ edit }) => edit)]
+  const since = steps.slice(steps.findLastIndex((step) => isPressed(step, openers)) + 1)
+  if (timesTried(since, keep) < MOST_TRIES) return press(keep)
+  return close && timesTried(since, close) === 0 && press(close)
+}
+
+const REMOVED = '点击「删除」：完成'
+const SURE = /^- .*确[定认]要?删除/m
+
+/** Most sites ask once more before they delete something. */
+export function confirmRemoval({ turn, whole }: Work) {
+  const last = turn.steps.findLast(({ name }) => name === 'act')
+  const asked = last?.result.includes(REMOVED) && SURE.exec(whole.text)
+  if (!asked) return undefined
+  const behind = whole.text.slice(asked.index)
+  const sure = whole.controls.findLast(
+    ({ ref, name }) => behind.includes(`\n[${ref}] `) && KEEPS.test(name.trim()),
+  )
+  return sure && press(sure)
+}
+
+interface Removal {
+  said: string
+  title: string
+  /** Its place in the list, or words out of it. */
+  at?: number
+  name: string
+}
+
+const REMOVES = /删|去掉|不要了?$/
+const MEANT =
+  /^(?:请|麻烦|帮我|把|将|删掉|删除|删了|去掉)*(?:第([一二三四五六七八九\d])[段个条份项]|(.{2,20}?)(?:那|这)[段个条份项])的?(教育|实习|工作|项目)/
+const ORDINALS = '一二三四五六七八九'
+
+/** "把第二段实习删掉", "驿站那段实习删掉": the last one first. */
+export function removalsIn(text: string): Removal[] {
+  return text
+    .split(/[，,。；;！!\n]/)
+    .filter((said) => REMOVES.test(said))
+    .flatMap((said): Removal[] => {
+      const [, ordinal = '', name = '', title = ''] = MEANT.exec(said.trim()) ?? []
+      const at = ORDINALS.includes(ordinal) ? ORDINALS.indexOf(ordinal) : Number(ordinal) - 1
+      return title ? [{ said, title, name, ...(ordinal && { at }) }] : []
+    })
+    .toSorted((a, b) => (b.at ?? 0) - (a.at ?? 0))
+}
+
+const removedIn = ({ steps }: TurnView) =>
+  steps.filter(({ result }) => result.includes(REMOVED)).length
+
+export const isRemoved = (turn: TurnView, text: string): boolean =>
+  removalsIn(turn.userText)
+    .slice(0, removedIn(turn))
+    .some(({ said }) => said.includes(text) || text.includes(said))
+
+/** Takes out of a list what its user doesn't want there. */
+export function removeAsked({ turn, whole, entry }: Work) {
+  const next = removalsIn(turn.userText)[removedIn(turn)]
+  if (!next || entry) return undefined
+  const list = entryListsOn(whole).find(({ title }) => title.includes(next.title))
+  const meant = list?.entries.find(({ head }, at) =>
+    next.at === undefined ? head.includes(next.name) : at === next.at,
+  )
+  return meant?.remove && press(meant.remove)
+}
