@@ -132,7 +132,7 @@ export function applicationScript(turn: TurnView): ScriptReply {
   const hasMoved = last?.name === 'act' || last?.name === 'tabs' || isSent
   if (hasMoved && !readForm(last.result)) return call('observe')
   const profile = profileIn(system)
-  const entry = openEntryOn(whole, profile)
+  const entry = openEntryOn(whole, profile, steps)
   const page = withRelatives(entry?.page ?? openPart(whole))
   const approved = approvedCardIn(turn)
   const form = findTold(steps, page)

@@ -3,7 +3,7 @@ import { NO_BUTTON } from './application-sending'
 import { type Work, isAgreement, isEmpty, isFilledBefore, plain } from './application-work'
 import { isCleared } from './approved-card'
 import { call } from './chat-request'
-import { isRemoved } from './entry-mending'
+import { isRemoved, leftOut } from './entry-mending'
 import { answerFor, likelyAnswerFor } from './form-answers'
 import { isFileUnknown, isToBeReplaced } from './form-files'
 import { type Control, isField } from './form-page'
@@ -77,6 +77,8 @@ export function confirm(work: Work) {
   }
   // Approved already, and there is no way on that could be found.
   if (approved && isCleared(turn)) return call('hand_over_submission', { instructions: NO_BUTTON })
-  const summary = [unchanged(work), guessed(work), remarksIn(turn)].filter(Boolean).join('\n')
+  const summary = [unchanged(work), leftOut(work), guessed(work), remarksIn(turn)]
+    .filter(Boolean)
+    .join('\n')
   return call('request_submission_confirmation', summary ? { summary } : {})
 }

@@ -2,7 +2,15 @@ import { factIn, valueAt } from '@/platform/server/profiles/facts'
 import { captionOf, writtenFor } from '@/platform/server/profiles/form-captions'
 import { OTHER_FACTS } from '@/platform/server/profiles/form-places'
 import { profileSectionCatalogue } from '@/web/model/profile-form'
-import { entryListsOn, type EntryList, type Known, knownFor, pairsOf } from './entry-lists'
+import type { Step } from './chat-request'
+import {
+  entryListsOn,
+  type EntryList,
+  isWritten,
+  type Known,
+  knownFor,
+  pairsOf,
+} from './entry-lists'
 import { KEEPS, TITLE } from './form-entries'
 import { type Control, type FormPage, isField } from './form-page'
 
@@ -46,15 +54,18 @@ export interface OpenEntry {
 const CLOSES = /^(取\s*消|关\s*闭|[✕×xX])$/
 
 /** Which one is written there: what its fields say tells it, else the first one that the list lacks. */
-function knownIn(list: EntryList, lists: EntryList[], profile: object, text: string) {
-  const all = knownFor(list.title, profile, lists)
+function knownIn(list: EntryList, all: Known[], text: string, steps: readonly Step[]) {
   const listed = new Set(pairsOf(list.entries, ({ head }) => head, all).values())
   const others = all.filter((one) => !listed.has(one))
   const [found] = pairsOf([text], (item) => item, [...others, ...listed]).values()
-  return found ?? others[0]
+  return found ?? others.find((one) => !isWritten(steps, one))
 }
 
-export function openEntryOn(page: FormPage, profile: object): OpenEntry | undefined {
+export function openEntryOn(
+  page: FormPage,
+  profile: object,
+  steps: readonly Step[],
+): OpenEntry | undefined {
   const lines = page.text.split('\n')
   const start = lines.findLastIndex((line) => TITLE.test(line))
   const title = lines[start] ?? ''
@@ -67,7 +78,7 @@ export function openEntryOn(page: FormPage, profile: object): OpenEntry | undefi
   const fields = own.filter((one) => isField(one))
   if (!keep || fields.length === 0) return undefined
   const text = fields.map(({ value }) => value).join(' ')
-  const known = knownIn(list, lists, profile, text)
+  const known = knownIn(list, knownFor(list.title, profile, lists), text, steps)
   // Its fields have the names of others, which ask of somebody's other jobs.
   const nameOf = ({ name }: Control) => (known ? `${known.name}的${captionOf(name)}` : name)
   const captions = new Map(fields.map(({ ref, name }) => [ref, captionOf(name)]))

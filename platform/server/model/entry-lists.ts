@@ -1,5 +1,6 @@
 import { isRecord, type LooseRecord } from '@/web/model/profile-form'
-import { ADDS } from './form-entries'
+import type { Step } from './chat-request'
+import { ADDS, NONE } from './form-entries'
 import type { Control, FormPage } from './form-page'
 
 /** One school or job as a form lists it, with buttons of its own. */
@@ -16,6 +17,8 @@ export interface EntryList {
   title: string
   add: Control
   entries: Entry[]
+  /** It says so itself; others have fields for each entry in the form. */
+  isEmpty: boolean
 }
 
 const EDITS = /^(编辑|修改)$/
@@ -29,8 +32,9 @@ const titleOf = ({ name }: Control, above = '') =>
 /** The lists of a form whose entries are texts, each written in a dialog. */
 export function entryListsOn({ text, controls }: FormPage): EntryList[] {
   const lists: EntryList[] = []
+  const lines = text.split('\n')
   let texts: string[] = []
-  for (const line of text.split('\n')) {
+  for (const [at, line] of lines.entries()) {
     if (line.startsWith('- ')) texts.push(line.slice(2))
     const control = controls.find(({ ref }) => line.startsWith(`[${ref}] `))
     if (!control) continue
@@ -43,8 +47,11 @@ export function entryListsOn({ text, controls }: FormPage): EntryList[] {
       entries.push({ head, more: [], edit: control })
     } else if (last && REMOVES.test(name) && texts.length === 0) last.remove = control
     else last?.more.push(...texts)
-    if (ADDS.test(name))
-      lists.push({ title: titleOf(control, texts.at(-1)), add: control, entries: [] })
+    if (ADDS.test(name)) {
+      const title = titleOf(control, texts.at(-1))
+      const isEmpty = NONE.test(lines[at + 1] ?? '')
+      lists.push({ title, add: control, entries: [], isEmpty })
+    }
     texts = []
   }
   return lists
@@ -125,3 +132,7 @@ export function isShownRight(entry: Entry, { record, names }: Known): boolean {
   const isTextRight = texts.every((text) => text === bare(entry.more[0]))
   return !isLacking(entry) && isTextRight && [...names, 'start_time', 'end_time'].every(isTold)
 }
+
+/** Whether an entry has been written since the turn began: some lists tell less of it. */
+export const isWritten = (steps: readonly Step[], { name }: Known): boolean =>
+  steps.some(({ input }) => JSON.stringify(input).includes(`"value":${JSON.stringify(name)}`))

@@ -6,6 +6,7 @@ import {
   entryListsOn,
   isLacking,
   isShownRight,
+  isWritten,
   type Known,
   knownFor,
   pairsOf,
@@ -14,10 +15,6 @@ import { KEEPS } from './form-entries'
 import type { Control } from './form-page'
 
 const press = ({ ref }: Control) => call('act', { actions: [{ type: 'click', ref }] })
-
-/** Whether an entry has been written since the turn began: some lists tell less of it. */
-const isWritten = (steps: Step[], { name }: Known) =>
-  steps.some(({ input }) => JSON.stringify(input).includes(`"value":${JSON.stringify(name)}`))
 
 /** What to press so that a list holds what the profile has; a site may have read a résumé wrongly. */
 function mendingStep(list: EntryList, known: Known[], { steps }: TurnView): Control | undefined {
@@ -33,7 +30,10 @@ function mendingStep(list: EntryList, known: Known[], { steps }: TurnView): Cont
   }
   const listed = new Set(pairs.values())
   const missing = known.some((one) => !listed.has(one) && !isWritten(steps, one))
-  return stray?.remove ?? list.entries.find(isDue)?.edit ?? (missing ? list.add : undefined)
+  // A press that opens nothing isn't repeated.
+  const written = known.filter((one) => isWritten(steps, one)).length
+  const mayAdd = missing && timesTried(steps, list.add) <= written
+  return stray?.remove ?? list.entries.find(isDue)?.edit ?? (mayAdd ? list.add : undefined)
 }
 
 /** Before anybody is shown the form, its lists of schools and jobs are put right from the profile. */
@@ -44,10 +44,13 @@ export function mendEntries({ turn, whole, profile, inCloud, entry, approved }: 
   const isMeant = ({ name }: Known) => !approved?.isLost || approved.names(name)
   const mayMend = (list: EntryList) =>
     !isFilledBefore(turn) || approved?.isLost || isLost(list, turn)
-  const buttons = lists.filter(mayMend).flatMap((list) => {
-    const known = knownFor(list.title, profile, lists).filter(isMeant)
-    return (known.length > 0 && mendingStep(list, known, turn)) || []
-  })
+  const isOfTexts = ({ entries, isEmpty }: EntryList) => isEmpty || entries.length > 0
+  const buttons = lists
+    .filter((list) => isOfTexts(list) && mayMend(list))
+    .flatMap((list) => {
+      const known = knownFor(list.title, profile, lists).filter(isMeant)
+      return (known.length > 0 && mendingStep(list, known, turn)) || []
+    })
   return buttons[0] && press(buttons[0])
 }
 
@@ -66,6 +69,22 @@ export function keepOpenEntry({ turn: { steps }, entry }: Work) {
   const since = steps.slice(steps.findLastIndex((step) => isPressed(step, openers)) + 1)
   if (timesTried(since, keep) < MOST_TRIES) return press(keep)
   return close && timesTried(since, close) === 0 && press(close)
+}
+
+const CLOSED = /点击「(取消|关闭|[✕×xX])」：完成/
+
+/** What a site hasn't taken into its lists, for it wants more than is known. */
+export function leftOut({ turn: { steps }, whole, profile }: Work): string {
+  if (!steps.some(({ result }) => CLOSED.test(result))) return ''
+  const lists = entryListsOn(whole)
+  return lists
+    .flatMap((list) => {
+      const known = knownFor(list.title, profile, lists)
+      const listed = new Set(pairsOf(list.entries, ({ head }) => head, known).values())
+      const names = known.filter((one) => !listed.has(one) && isWritten(steps, one))
+      return names.map(({ name }) => `${list.title}里没有「${name}」：网页要的内容还不全。`)
+    })
+    .join('')
 }
 
 const REMOVED = '点击「删除」：完成'

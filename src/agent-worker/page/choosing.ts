@@ -165,10 +165,19 @@ export function createChoosing(
     return false
   }
 
+  /** 上海市 may be no more than the way to its districts. */
+  async function noteBelow(before: Place[]) {
+    const isNew = ({ ref }: Place) => before.every((place) => place.ref !== ref)
+    taken.noteBelow((await news()).filter((place) => isOffered(place) && isNew(place)))
+  }
+
   /** Answers whether it took no more than a look at what is there. */
   async function chooseShown(places: Place[], value: string): Promise<boolean> {
     const whole = findOption(places, value)
-    if (whole) await take(whole, value)
+    if (whole) {
+      await take(whole, value)
+      await noteBelow(places)
+    }
     if (whole || (await turnTwins(places, value)) || (await chooseWithin(places, value)))
       return true
     const levels = levelsOf(value)

@@ -190,6 +190,21 @@ describe('what is seen of small pages', () => {
       ['clickable "北京"', 'clickable "上海"'],
     ],
     [
+      'a name that a site has taken for its own caption',
+      '<p><label>* 姓名 <input value=姓名></label></p>',
+      ['textbox "* 姓名" = "姓名"'],
+    ],
+    [
+      'an entry without a name, and the next one beside its buttons',
+      ['未填写', '云山大学']
+        .map(
+          (name) =>
+            `<div class=ent style="border:1px solid;width:300px">${name} <b style="${hand}">编辑</b><b style="${hand}">删除</b></div>`,
+        )
+        .join(''),
+      ['clickable "编辑"', 'clickable "删除"', 'clickable "编辑"', 'clickable "删除"'],
+    ],
+    [
       'an option with a box of its own',
       '<div role=option><input type=checkbox>杭州</div>',
       ['option "杭州"'],
@@ -249,6 +264,17 @@ describe('what is seen of small pages', () => {
     }
     expect(await told('硕士')).toContain('填写「学位」：失败')
     expect(await told('博士')).toContain('填写「学位」：失败')
+  })
+
+  test('a town that is only the way to its districts is told with them', async () => {
+    const row = (name: string, act = '1') => `<div style="${hand}" onclick="${act}">${name}</div>`
+    const show = (id: string) => `document.getElementById('${id}').style.display = 'block'`
+    const box = 'position:absolute;display:none;top:60px;width:120px'
+    await browser.show(`<p>现居城市 <span style="${frame};${hand};width:200px;height:24px" onclick="${show('towns')}">请选择</span></p>
+      <div id=towns style="${box};left:0">${row('江苏省 ›')}${row('上海市 ›', show('districts'))}</div>
+      <div id=districts style="${box};left:130px">${row('黄浦区')}${row('杨浦区')}</div>`)
+    const [turn] = await hands.take([['现居城市', '上海市']])
+    expect(turn!.text).toContain('没有「上海市」这个选项，现有：上海市/黄浦区、上海市/杨浦区')
   })
 
   test('numbers may be written as such', async () => {

@@ -58,7 +58,7 @@ export function createPicking(
     if (taken.tells(told) || isCount || taken.tellsCode(now)) return now
     const beside = (await taken.leftBeside()) || (await taken.leftMarked())
     if (taken.tells(beside)) return beside
-    throw new Error(`选择后显示为「${now}」`)
+    throw taken.whyNot(now)
   }
 
   async function chooseFrom(ref: string, control: Control, value: string): Promise<string> {

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { plain, type Place, Places } from './places'
+import { noneCalled, plain, type Place, Places } from './places'
 import type { PageScripts } from './scripts'
 
 const SPEAKS = /[\p{L}\p{N}]/u
@@ -18,6 +18,7 @@ const isCalled = (text: string, { names }: Choice) =>
 export function createTaken(run: PageScripts) {
   const news = () => run(Places, 'news')
   let taken: Choice[] = []
+  let below: string[] = []
   return {
     note(
       { ref, text, line = text }: Pick<Place, 'ref' | 'text'> & { line?: string },
@@ -25,7 +26,17 @@ export function createTaken(run: PageScripts) {
     ) {
       taken.push({ ref, names: [text, wanted], line })
     },
-    forget: () => void (taken = []),
+    forget: () => void (taken = below = []),
+    /** What a choice has brought up: the next level, where it is none by itself. */
+    noteBelow: (places: Place[]) => void (below = places.map(({ text }) => text)),
+    /** Why a field shows nothing of what was chosen. */
+    whyNot(now: string): Error {
+      const wanted = taken[0]?.names[1] ?? ''
+      const levels = below.map((text) => `${wanted}/${text}`)
+      return levels.length > 0
+        ? noneCalled(wanted, levels.join('、'))
+        : new Error(`选择后显示为「${now}」`)
+    },
     count: () => taken.length,
     tells: (told: string) => taken.every((one) => isCalled(told, one)),
     /** Fields for codes of places and posts show only that: a part of the line that nobody has typed. */

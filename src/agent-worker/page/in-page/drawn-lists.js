@@ -41,6 +41,10 @@ function isList(frame) {
   return calledLists.has(name) || hasArrow(frame)
 }
 
+/** An entry that can be written anew is no list, though it may say 未填写 for its name. */
+const EDITS = /^(编辑|修改|删除|移除)$/
+const isEntry = (frame) => [...frame.querySelectorAll('*')].some((one) => EDITS.test(textOf(one)))
+
 const isUnderlined = (box) => {
   const { content, borderBottomWidth } = getComputedStyle(box, '::before')
   return content !== 'none' && parseFloat(borderBottomWidth) > 0
@@ -52,7 +56,8 @@ function frameAround(element, fields) {
     const { width, height } = at.getBoundingClientRect()
     const isOther = at.matches(OTHERS) || fields.some((field) => at.contains(field))
     if (height > HIGHEST || isOther) return null
-    if (width >= NARROWEST && (isFramed(at) || isUnderlined(at)) && isList(at)) return at
+    const isBox = width >= NARROWEST && (isFramed(at) || isUnderlined(at))
+    if (isBox && !isEntry(at) && isList(at)) return at
   }
   return null
 }

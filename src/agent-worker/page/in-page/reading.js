@@ -156,8 +156,10 @@ function list(items = readable()) {
   })
   // The label around a list also says what was chosen.
   for (const node of nodes) {
-    const caption = node.value && !node.options && node.name.endsWith(` ${node.value}`)
-    if (caption) node.name = node.name.slice(0, -node.value.length).trim()
+    const isBehind = node.value && !node.options && node.name.endsWith(` ${node.value}`)
+    const caption = isBehind ? node.name.slice(0, -node.value.length).trim() : ''
+    // A site may have written 姓名 into "* 姓名".
+    if (/\p{L}/u.test(caption)) node.name = caption
   }
   // A caption that answers to clicks does what its field does.
   for (const [at, node] of nodes.entries()) {
