@@ -294,12 +294,17 @@ export function createFinding(
         const meant = find(texts, wanted)
         return offered.findLast(({ text }) => text === meant)
       }
-      const sum = findMeantIn(await arrived(), findSum)
+      const shown = await arrived()
+      const sum = findMeantIn(shown, findSum)
       if (sum) return sum
       // What came while the list was searched is there now.
       const option = (await pick(wanted, field)) ?? findOption(await news(), wanted)
       const meant = option ?? findMeantIn(await withWheels(await news()))
       if (meant) return meant
+      // A list that was searched in vain shows nothing any more.
+      const before = findMeantIn(shown)
+      const again = before && (await pick(before.text, field))
+      if (again) return again
       throw noneCalled(wanted, textsOf(await news()))
     },
   }

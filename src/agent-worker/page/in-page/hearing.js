@@ -36,6 +36,8 @@ export function gapBetween(one, other) {
 
 /** Messages may be gone before anybody looks for them. */
 let heard = []
+/** What comes with the pointer, or as a field is entered, says how to fill it in. */
+const hints = new WeakMap()
 let isHearing = false
 const changed = new Set()
 let timer = 0
@@ -71,8 +73,13 @@ const isNear = (element, field) =>
 function listenTo({ element, text }) {
   const isShown = element.checkVisibility({ visibilityProperty: true })
   const isQuiet = getComputedStyle(element).cursor === 'pointer' || isPressed({ element })
-  // What comes with the pointer, or as a field is entered, says how to fill it in.
-  if (!isShown || isQuiet || isNear(element, entered())) return
+  const isKnown =
+    hints.get(element) === text || heard.some((one) => one.element === element && one.text === text)
+  if (!isShown || isQuiet || isKnown) return
+  if (isNear(element, entered())) {
+    hints.set(element, text)
+    return
+  }
   const ref = answeredRef()
   const field = elementAt(ref)
   const layer = field ? layerOf(element, field) : null
