@@ -48,3 +48,5 @@ add('default', '班级', (one) =>
 )
 const box = add('move', '服从调剂', null, '<input type=checkbox>')
 box.onchange = () => setTimeout(() => over('该岗位不支持调剂') && (box.checked = false), 400)
+const text = add('text', '一句话', null, '<input><small>0/10</small>')
+text.oninput = () => (text.nextElementSibling.textContent = `${text.value.length}/10`)

@@ -253,6 +253,23 @@ describe('what is seen of small pages', () => {
     expect(bare[2]).toBe('「手机」：完成，现在是「13800138001」')
   })
 
+  test('a drawn list that the next answer empties is told as a failure', async () => {
+    const list = (id: string, caption: string, names: string[], then = '') => {
+      const choose = `this.parentNode.hidden = true; ${id}.textContent = this.textContent; ${then}`
+      const items = names.map((name) => `<li onclick="${choose}">${name}</li>`).join('')
+      return `<div>${caption} <span id=${id} onclick="this.nextElementSibling.hidden = false">请选择</span><ul hidden>${items}</ul></div>`
+    }
+    await browser.show(`
+      <style>span{display:inline-block;width:200px;border:1px solid}span,li{cursor:pointer}ul{position:absolute;z-index:1;background:#fff}</style>
+      ${list('town', '城市', ['江州', '海州'])}
+      ${list('area', '省份', ['江南省', '海东省'], "town.textContent = '请选择'")}`)
+    const [turn] = await hands.take([
+      ['城市', '海州'],
+      ['省份', '海东省'],
+    ])
+    expect(turn!.text).toContain('「城市」：失败，填好后又被网页清空了')
+  })
+
   test('a row is told by the caption that it holds, not by its neighbour', async () => {
     const row = (caption: string) =>
       `<div role=button class=cell onclick="this.lastChild.textContent = '本科'"><span>${caption}</span> <span>请选择</span></div>`

@@ -24,7 +24,8 @@ export const answeredRef = () => (current.isAnswered ? current : last).ref
 /** What the hands have come to, but not answered yet. */
 export const entered = () => (current.isAnswered || !touched?.isConnected ? null : touched)
 
-export const wasPressedIn = (part) => pressed.some((one) => part.contains(one))
+/** On the ground between its parts nothing is chosen. */
+export const wasPressedIn = (part) => pressed.some((one) => one !== part && part.contains(one))
 
 export const ticksFor = (ref) =>
   [...ticked].flatMap(([element, one]) => (one.ref === String(ref) ? { element, ...one } : []))

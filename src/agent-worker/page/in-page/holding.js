@@ -1,10 +1,10 @@
-import { captionOf } from './controls.js'
+import { captionOf, textOf } from './controls.js'
 import { isReplaced, ticksFor } from './doing.js'
-import { drawnFor } from './drawn.js'
+import { FIELDS, drawnFor } from './drawn.js'
 import { isDrawnList } from './kinds.js'
 import { isTyped } from './marks.js'
 import { elements } from './references.js'
-import { valueOf } from './values.js'
+import { PROMPT, valueOf } from './values.js'
 
 /** What each field held once it was filled in; others keep it beside them. */
 const held = new WeakMap()
@@ -13,8 +13,18 @@ const held = new WeakMap()
 const isUnchosen = (element) =>
   element.localName === 'select' && !element.multiple && element.value === ''
 
-const heldBy = (element) =>
-  (isTyped(element) || isDrawnList(element)) && !isUnchosen(element) ? valueOf(element) : ''
+const LONGEST = 60
+
+/** Lists that a page draws from nothing but words ask anew once they are emptied. */
+function wordsOn(element) {
+  const said = textOf(element)
+  return said.length > LONGEST || PROMPT.test(said) ? '' : said
+}
+
+function heldBy(element) {
+  if (isTyped(element) || isDrawnList(element)) return isUnchosen(element) ? '' : valueOf(element)
+  return element.matches(FIELDS) ? '' : wordsOn(element)
+}
 
 export function noteFilled(ref) {
   const element = elements.get(Number(ref))?.deref()

@@ -1,7 +1,7 @@
 import { placeOf } from './boxes.js'
-import { captionOf } from './controls.js'
+import { captionOf, textOf } from './controls.js'
 import { beginAt } from './doing.js'
-import { everyRoot } from './drawn.js'
+import { everyRoot, upFrom, usedIn } from './drawn.js'
 import { allHeard, gapBetween, hearFor, isPressed, sayingsIn } from './hearing.js'
 import { heldThen } from './holding.js'
 import { look } from './look.js'
@@ -82,11 +82,20 @@ function isToldTo(element, ref, message, controls) {
     : message.ref === String(ref)
 }
 
-/** Why the browser itself would not send it. */
+/** Some fields take more than they may hold, and only count it: 13/10. */
+function countOver(element) {
+  const alone = [...upFrom(element)].slice(1, 4).filter((at) => usedIn(at).length === 1)
+  const [said, length, most] =
+    alone.map((at) => /(\d+)\s*\/\s*(\d+)\s*字?$/.exec(textOf(at))).find(Boolean) ?? []
+  const isOver = Number(length) === element.value.length && Number(length) > Number(most)
+  return isOver ? `字数超出（${said}）` : ''
+}
+
+/** Why the browser itself would not send it, or else the count beside it. */
 const ownReason = (element) =>
   element.matches('input, textarea') && !element.form?.noValidate && !element.validity.valid
     ? element.validationMessage
-    : ''
+    : countOver(element)
 
 /** What was chosen may stand there in red, with a cross to give it up. */
 function isPartOf(text, value) {
