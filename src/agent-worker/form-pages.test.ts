@@ -72,6 +72,24 @@ it.each<[string, View[], string[]]>([
   expect(toldOf(form.pages())).toEqual(told)
 })
 
+it('leaves out an entry that was given up, and keeps one that stands in its list', () => {
+  const node = (role: string, name: string, value = '') => ({ role, name, value, states: [] })
+  const dialog = [
+    node('text', '添加项目经历'),
+    { ...node('textbox', '项目名称', '二手书平台'), ref: '8' },
+    { ...node('textbox', '项目描述', '帮同学卖书'), ref: '9' },
+  ]
+  const told = (...texts: string[]) => {
+    const form = createFormPages()('task')
+    const view = viewOf(1, basics, '/apply', ['个人信息'])
+    form.note({ ...view, nodes: [...view.nodes, ...dialog] })
+    form.note({ ...view, nodes: [...view.nodes, ...texts.map((name) => node('text', name))] })
+    return describeForm(form.pages())
+  }
+  expect(told()).not.toContain('二手书平台')
+  expect(told('二手书平台 2025-03')).toContain('帮同学卖书')
+})
+
 it('takes what has come in the place of a prompt for the choice', () => {
   const form = createFormPages()('task')
   const box = { ref: '9', value: '', states: [] }

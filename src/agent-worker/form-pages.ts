@@ -184,8 +184,22 @@ const isAllIn = (text: string, { words }: SeenPage) =>
 const isTakenOut = ({ name, value, under = '' }: SeenField, now: SeenPage) =>
   under.includes(name) && now.words.includes(under) && !isAllIn(value, now)
 
+const WRITES_ENTRY = /^(添加|新增|编辑)\p{L}/u
+
+/** An entry that was written over its form and given up stands nowhere. */
+function withoutGivenUp(old: SeenPage, now: SeenPage): SeenPage {
+  const start = old.groups.findIndex(({ title }) => WRITES_ENTRY.test(title))
+  const shown = new Set(fieldsOf(now).map(keyOf))
+  const isOpen = ({ fields }: SeenPage['groups'][number]) =>
+    fields.some((field) => shown.has(keyOf(field)))
+  const isOver = start > 0 && old.groups.slice(0, start).some(isOpen)
+  const isClosed = isOver && old.openedAt === now.openedAt && !old.groups.slice(start).some(isOpen)
+  return isClosed ? { ...old, groups: old.groups.slice(0, start) } : old
+}
+
 /** What an earlier view of the form tells that the new one doesn't show. */
-function restOf(old: SeenPage, now: SeenPage): SeenPage {
+function restOf(before: SeenPage, now: SeenPage): SeenPage {
+  const old = before.isEntered || entryIn(before, now) ? before : withoutGivenUp(before, now)
   const none = { ...old, groups: [] }
   if (old.isEntered && old.openedAt === now.openedAt) {
     return sameness(old, now) > SAME_ENTRY ? none : old

@@ -62,7 +62,7 @@ export function leaveUnclear(work: Work) {
   return call('hand_over_submission', { instructions })
 }
 
-const LONGEST_ACTION = 20
+const IS_TODO = /^(?!.*验证码)(选择|填写|输入|上传|勾选)\p{L}{1,16}$/u
 /** For the answer of a slow site. */
 const MOST_WAITS = 3
 
@@ -85,8 +85,9 @@ function answerRefusal(refusal: string, work: Work) {
   if (refused) return refused
   const [, told = ''] = /没有发出申请。[^]*\n- (\S.{3,40})$/m.exec(refusal) ?? []
   if (!told) return undefined
-  const action = `自行处理：${told}`
-  const todo = action.length <= LONGEST_ACTION ? action : REFUSED
+  // "请选择性别" is what is left to do; a to-do has no marks.
+  const action = told.replace(/^请/, '')
+  const todo = IS_TODO.test(action) ? action : REFUSED
   return call('request_user_action', { kind: 'missing_info', action: todo })
 }
 
