@@ -1,6 +1,3 @@
-import { setTimeout as sleep } from 'node:timers/promises'
-import { lookAt } from '@/platform/server/link-routes/opened-page'
-import { namesOn } from '@/platform/server/link-routes/route-of-page'
 import type { ServerParts } from '@/platform/server/parts'
 import { moveToApplied } from '@/platform/server/positions/timeline'
 import type { TaskBrowser } from '@/platform/server/task-browsers/browser'
@@ -8,8 +5,7 @@ import { NoBrowser } from '@/platform/server/task-browsers/browser-owners'
 import { isInvented } from '@/platform/server/task-browsers/first-page'
 import { photograph, type Photo } from '@/platform/server/task-browsers/photograph'
 import type { StoredTask, TurnInput } from '@/platform/server/tasks/kinds'
-import { cardOfLostForm, mayHaveSentByHand, withLostForm } from '@/platform/server/tasks/lost-form'
-import { isUnnamed, nameTask } from '@/platform/server/tasks/task-position'
+import { cardOfLostForm } from '@/platform/server/tasks/lost-form'
 import { hasEnded } from '@/platform/server/tasks/tasks'
 import { askUserQuestionTool } from '@/web/model/agents/question'
 import { collectQuestionCards } from '@/web/model/agents/question-cards'
@@ -19,8 +15,10 @@ import { attentionActionKind, manualAttentionKind } from '@/web/model/applicatio
 import { createAgentCommands, type Turn } from './agent-commands'
 import { type AgentReport, type Heard, STOPPED } from './agent-runs'
 import { createApprovals } from './approvals'
+import { createApprovedCards } from './approved-cards'
 import { createFormAlbum } from './form-album'
 import { createFreshPictures } from './fresh-pictures'
+import { nameAfterPage } from './name-after-page'
 import { askIfReceived } from './received-card'
 import { createSharedLogins } from './shared-logins'
 import { createSiteCodes } from './site-codes'
@@ -28,7 +26,6 @@ import { createTaskFiles } from './task-files'
 import { createTaskPages, saidIn } from './task-pages'
 import { turnMessage } from './turn-message'
 
-const NAMED_WITHIN = 3000
 const LOGGED_IN = '你已经登录过这个招聘网站，不用再登录，我接着填写。'
 const REOPENED = '网页要重新打开。我先填到刚才那一步，再请你来。'
 
@@ -85,6 +82,7 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
   const files = createTaskFiles(parts)
   const album = createFormAlbum(parts)
   const approvals = createApprovals(parts)
+  const cards = createApprovedCards(parts, approvals)
   const codes = createSiteCodes(() => new Date(clock.now()).toISOString())
   const logins = createSharedLogins(parts)
   const renewPicture = createFreshPictures(parts)
@@ -151,29 +149,6 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
     tasks.keep(task, { ...message, content })
   }
 
-  /** The card as its user has left it. */
-  function approveCard(task: StoredTask, { approved }: TurnInput) {
-    const { submissionConfirmation: card } = task
-    if (approved && !mayHaveSentByHand(task)) approvals.approve(task.id, approved)
-    const isApproved = card && card.id === approvals.standing(task.id)?.id
-    return isApproved ? { ...card, status: 'approved' as const } : null
-  }
-
-  /** What the user has approved, and nobody has done, they may approve again. */
-  function cardGivenBack(task: StoredTask): StoredTask['submissionConfirmation'] {
-    const approval = approvals.askAgain(task.id)
-    if (!approval) return null
-    const { id, summary, operation } = approval
-    const card = {
-      ...task.submissionConfirmation,
-      id,
-      summary,
-      operation,
-      status: 'pending' as const,
-    }
-    return task.viewUrl ? card : withLostForm(parts, task, card)
-  }
-
   function begin(
     task: StoredTask,
     given: Partial<TurnInput> & { text: string },
@@ -181,7 +156,7 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
   ): StoredTask {
     const input: TurnInput = { isUsers: false, approved: null, newFiles: [], ...given }
     const { attention } = task
-    const approvedCard = approveCard(task, input)
+    const approvedCard = cards.take(task, input)
     const running = turns.get(task.id)
     if (running) {
       void offer(running, input)
@@ -225,7 +200,7 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
       const browser = await browsers.reach(task)
       if (isOver()) return
       await prepare(turn, browser)
-      await nameAfterPage(task, () => browser.front.page)
+      await nameAfterPage(parts, task, browser)
       const now = store.tasks.find(task.id)
       if (isOver() || !now) return
       const { epoch, input, token } = turn
@@ -256,17 +231,6 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
         )
       }
     }
-  }
-
-  /** Whose opening it is stands on the page, whatever the link was called. */
-  async function nameAfterPage(task: StoredTask, page: () => Parameters<typeof lookAt>[0]) {
-    if (!isUnnamed(task)) return
-    const late = sleep(NAMED_WITHIN, null, { ref: false })
-    const seen = await Promise.race([lookAt(page()).catch(() => null), late])
-    const { employer, job } = seen ? namesOn(seen) : { employer: '', job: '' }
-    const current = store.tasks.find(task.id)
-    if (current && (employer || job))
-      nameTask(parts, current, { company: employer, jobPosition: job })
   }
 
   async function offer(turn: Running, input: TurnInput): Promise<void> {
@@ -314,7 +278,7 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
     const task = release(turn, false)
     if (!task) return
     tasks.say(task, 'assistant', { type: 'text', text: reason })
-    const card = cardGivenBack(task)
+    const card = cards.giveBack(task)
     const attention = card ? null : todo(attentionResumeText)
     tasks.update(task, { status: 'IDLE', attention, submissionConfirmation: card })
   }
@@ -345,7 +309,7 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
     // Whoever is asked for something else has approved all the same.
     const isHeld = isAsking || attention !== null || isAskedInWords(task) || turn.mail.length > 0
     // Only its user can find out whether a site has got what it hasn't answered.
-    const left = () => (task.sending === 'unclear' ? askIfReceived() : cardGivenBack(task))
+    const left = () => (task.sending === 'unclear' ? askIfReceived() : cards.giveBack(task))
     const submissionConfirmation = isAsking ? card : isHeld ? null : left()
     const rested = tasks.update(task, { status: 'IDLE', submissionConfirmation, attention })
     const [first, ...more] = turn.mail
@@ -429,12 +393,12 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
       runs.stop(id)
       const task = release(turn, false)
       if (!task) return
-      tasks.update(task, { status: 'IDLE', submissionConfirmation: cardGivenBack(task) })
+      tasks.update(task, { status: 'IDLE', submissionConfirmation: cards.giveBack(task) })
     },
     /** Fills in a form anew that the user has approved, once it is its turn. */
     sendLater(task: StoredTask, approved: string): StoredTask {
       const input: TurnInput = { text: '', isUsers: false, approved, newFiles: [] }
-      const submissionConfirmation = approveCard(task, input)
+      const submissionConfirmation = cards.take(task, input)
       return postpone(tasks.update(task, { submissionConfirmation }), input, 'earlier')
     },
     /** The user knows whether the site has got what was sent. Where it hasn't, what they have approved holds. */
