@@ -123,6 +123,10 @@ export const isDemanded = ({ text }: FormPage, { name, required }: Control) =>
 /** The user has seen it filled in. */
 export const isFilledBefore = ({ system }: TurnView) => system.includes('已经填写并记录过')
 
+/** What a site has put into its lists by itself: until its user has seen it, or where it was read anew. */
+export const mayMend = ({ turn, approved }: Pick<Work, 'turn' | 'approved'>): boolean =>
+  !isFilledBefore(turn) || approved?.isLost === true
+
 export const MOST_ASKED = 2
 
 /** Whoever has answered it so often sees to it on the page. */

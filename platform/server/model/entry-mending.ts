@@ -1,4 +1,4 @@
-import { isFilledBefore, MOST_TRIES, timesTried, type Work } from './application-work'
+import { mayMend, MOST_TRIES, timesTried, type Work } from './application-work'
 import { call, type Step, type TurnView } from './chat-request'
 import {
   type Entry,
@@ -42,11 +42,10 @@ export function mendEntries({ turn, whole, profile, inCloud, entry, approved }: 
   const lists = entryListsOn(whole)
   // A form that has to be filled in anew gets what stands on its card.
   const isMeant = ({ name }: Known) => !approved?.isLost || approved.names(name)
-  const mayMend = (list: EntryList) =>
-    !isFilledBefore(turn) || approved?.isLost || isLost(list, turn)
+  const isDue = (list: EntryList) => mayMend({ turn, approved }) || isLost(list, turn)
   const isOfTexts = ({ entries, isEmpty }: EntryList) => isEmpty || entries.length > 0
   const buttons = lists
-    .filter((list) => isOfTexts(list) && mayMend(list))
+    .filter((list) => isOfTexts(list) && isDue(list))
     .flatMap((list) => {
       const known = knownFor(list.title, profile, lists).filter(isMeant)
       return (known.length > 0 && mendingStep(list, known, turn)) || []

@@ -7,6 +7,7 @@ import {
   isFilledBefore,
   isGivenUp,
   lettersOf,
+  mayMend,
   stepTo,
   timesTried,
 } from './application-work'
@@ -33,8 +34,7 @@ function isWrong(control: Control, work: Work): boolean {
   const known = answer(control)
   if (lettersOf(value) === lettersOf(known) || known === '') return false
   // What a site has read out of a résumé gives way to the profile.
-  if (work.entry?.known && !isFilledBefore(turn) && timesTried(turn.steps, control) === 0)
-    return true
+  if (work.entry?.known && mayMend(work) && timesTried(turn.steps, control) === 0) return true
   return (
     known.startsWith(value) ||
     (timesTried(turn.steps, control) > 0 && holdsLaterWish(control, work)) ||
