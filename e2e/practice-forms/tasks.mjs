@@ -52,10 +52,18 @@ export const plain = [
   'terms',
   'refused',
   'formats',
+  'windows',
 ]
 
 /** @type {{ [form: string]: Task }} */
 export const tasks = {
+  windows: {
+    fill: [
+      ['籍贯', '江南省云溪市'],
+      ['手机', '13800138000'],
+    ],
+    sends: { home: '江南省云溪市', code: '31', phone: '13800138000' },
+  },
   formats: {
     refuses: [
       ['2019年', '2021年3月至2022年', '结束时间没有写明'],

@@ -153,6 +153,8 @@ export class SubmissionGuard {
     this.#openedFrom = opener.page.url
     const isOver = opener.#owner === 'nobody'
     await this.hold()
+    // What is chosen in a window that a field has opened fills in that field.
+    if (opener.#step === 'filling') await this.beginStep(true)
     if (isOver) this.release()
   }
 

@@ -7,6 +7,8 @@ const CONNECT_WITHIN = 10_000
 const patience = { within: 20_000, late: '网页没有回应' }
 const CUT_OFF = '网页连接已断开'
 const SAME_TAB_MS = 400
+/** A window in which something is chosen comes at a press, and goes at the next. */
+const OTHER_TABS = /^Target\.target(Created|Destroyed)$/
 
 const Reply = z.object({
   id: z.number(),
@@ -78,6 +80,11 @@ export function createPageLink(findEndpoint: () => Promise<string>, signal: Abor
     const open = await socket?.catch(() => undefined)
     if (open?.isOpen()) return open
     socket = findEndpoint().then((endpoint) => openSocket(endpoint, signal))
+    const { listeners, send } = await socket
+    listeners.add(({ method }) => {
+      if (OTHER_TABS.test(method)) last = undefined
+    })
+    await send('Target.setDiscoverTargets', { discover: true })
     return socket
   }
 

@@ -23,7 +23,7 @@ const install = `${eyes}; 0`
 const MISSING = /agentPage|Cannot find context|context was destroyed|Inspected target navigated/
 const SILENT = /没有回应|已断开|target closed|No frame/i
 /** A window that closes itself, as one does in which something was chosen. */
-const CLOSED = /not attached|session with given id|no target|标签页已关闭/i
+const CLOSED = /not attached|session with given id|no target|标签页已关闭|session 不属于本任务/i
 
 /** A page that is on its way elsewhere has no scripts for a moment. */
 export const isLeaving = (error: unknown) =>
@@ -61,7 +61,7 @@ export function createPageScripts(link: PageLink) {
   }
 
   /** After a navigation the scripts are put into the new page first. */
-  async function call(script: PageScript, given: unknown[], byValue: boolean) {
+  async function callOnce(script: PageScript, given: unknown[], byValue: boolean) {
     const tab = await link.openTab()
     const expression = `agentPage.${script}(...${JSON.stringify(given)})`
     const known = worlds.get(tab.targetId)
@@ -71,6 +71,16 @@ export function createPageScripts(link: PageLink) {
       if (!(error instanceof Error) || !MISSING.test(error.message)) throw error
     }
     return evaluate(tab, await enter(tab), expression, byValue)
+  }
+
+  /** Where a window has closed itself, its opener answers: what was chosen stands there. */
+  async function call(script: PageScript, given: unknown[], byValue: boolean) {
+    try {
+      return await callOnce(script, given, byValue)
+    } catch (error) {
+      if (!(error instanceof Error) || !CLOSED.test(error.message)) throw error
+      return callOnce(script, given, byValue)
+    }
   }
 
   async function run<Answer extends z.ZodType>(

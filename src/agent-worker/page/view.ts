@@ -33,6 +33,8 @@ export const PageView = z.object({
   title: z.string(),
   /** When its document was opened: the same references mean other elements in the next one. */
   openedAt: z.number(),
+  /** Another page has opened it in a window of its own. */
+  isWindow: z.boolean().optional(),
   isReady: z.boolean(),
   /** Its own first scripts have run. */
   isDrawn: z.boolean(),
@@ -125,6 +127,11 @@ const MOSTLY_NEW = 0.6
 
 /** What is different since the last look; all of it when little is as it was. */
 export function describeChanges(before: PageView | undefined, now: PageView): string {
+  if (before && !before.isWindow && now.isWindow) {
+    return `网页打开了新窗口，现在显示的是它：\n${describePage(now)}`
+  }
+  if (before?.isWindow && !now.isWindow)
+    return `新窗口已关闭，回到原来的网页：\n${describePage(now)}`
   if (!before || before.url !== now.url) return describePage(now)
   const [old, lines] = [new Set(pageLines(before)), pageLines(now)]
   const added = lines.filter((line) => !old.has(line))

@@ -116,7 +116,7 @@ function isCaptionOfChoices(element, { name }, next) {
 }
 
 /** What there is to read and to use, each with its name. */
-function list(items = readable()) {
+function list(items) {
   noteCells(items)
   const nodes = items.map(({ element, text, role, list: drawn }) => {
     const ref = String(numberOf(element))
@@ -203,12 +203,23 @@ function isDrawn() {
   return document.readyState === 'complete' || Boolean(visit?.domContentLoadedEventStart)
 }
 
+/** Sites that ask their server at a choice draw the whole form anew: its fields keep their numbers. */
+function readAgain() {
+  const items = readable()
+  const now = list(items)
+  const isDrawnAnew = read.some(({ ref }) => ref && !elementAt(ref)?.isConnected)
+  if (!isDrawnAnew || !isSamePage(now)) return now
+  succeedAll(items, now)
+  return list(items)
+}
+
 export function readPage() {
-  read = list()
+  read = readAgain()
   const isReady = document.readyState !== 'loading'
   const { timeOrigin: openedAt } = performance
   const { title } = document
-  return { url: location.href, title, openedAt, isReady, isDrawn: isDrawn(), nodes: read }
+  const isWindow = Boolean(opener)
+  return { url: location.href, title, openedAt, isWindow, isReady, isDrawn: isDrawn(), nodes: read }
 }
 
 export const fileFields = () =>
@@ -216,23 +227,32 @@ export const fileFields = () =>
     .filter(({ element }) => isFile(element) && !element.matches(':disabled'))
     .map(({ element }) => ({ ref: String(numberOf(element)), name: fieldName(element) }))
 
-/** Where each name stands that only one control has. */
+/** Where the controls of each name stand. */
 function placesOfNames(nodes) {
   const places = new Map()
   for (const [at, { ref, name }] of nodes.entries())
-    if (ref) places.set(name, places.has(name) ? -1 : at)
+    if (ref) places.set(name, [...(places.get(name) ?? []), at])
   return places
+}
+
+/** Whether it is the page that was read last, with other parts perhaps. */
+function isSamePage(now) {
+  const names = new Set(now.map(({ name }) => name))
+  return read.filter(({ name }) => names.has(name)).length >= read.length * MOSTLY_SAME
 }
 
 /** What is drawn anew at one press may be so again at the next: all of it takes over at once. */
 function succeedAll(items, now) {
   const own = new Set(read.map(({ ref }) => ref))
   const [before, after] = [read, now].map(placesOfNames)
-  for (const [name, at] of before) {
-    const next = now[after.get(name)]
-    const ref = read[at]?.ref
-    if (!ref || !next || own.has(next.ref) || elementAt(ref)?.isConnected) continue
-    succeed(Number(ref), items[after.get(name)].element)
+  for (const [name, places] of before) {
+    const others = after.get(name) ?? []
+    if (others.length !== places.length) continue
+    for (const [at, place] of places.entries()) {
+      const { ref } = read[place]
+      if (own.has(now[others[at]].ref) || elementAt(ref)?.isConnected) continue
+      succeed(Number(ref), items[others[at]].element)
+    }
   }
 }
 
@@ -242,9 +262,7 @@ function successorOf(ref) {
   if (at < 0) return undefined
   const items = readable()
   const now = list(items)
-  const names = new Set(now.map(({ name }) => name))
-  const known = read.filter(({ name }) => names.has(name))
-  if (known.length < read.length * MOSTLY_SAME) return undefined
+  if (!isSamePage(now)) return undefined
   succeedAll(items, now)
   const { name } = read[at]
   const placesIn = (nodes) => nodes.flatMap((node, place) => (node.name === name ? place : []))

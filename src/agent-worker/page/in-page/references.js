@@ -2,7 +2,8 @@ const numbers = new WeakMap()
 
 export const elements = new Map()
 
-let last = 0
+/** A window that chooses for a field has numbers of its own: those of the form behind it mean nothing there. */
+let last = globalThis.opener ? 10_000 : 0
 
 export function numberOf(element) {
   const known = numbers.get(element)
