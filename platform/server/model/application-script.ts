@@ -1,6 +1,7 @@
 import { scoreFor } from '@/platform/server/profiles/exam-scores'
-import { sparesFor, valueAt } from '@/platform/server/profiles/facts'
+import { factIn, sparesFor, valueAt } from '@/platform/server/profiles/facts'
 import { captionOf, writtenFor } from '@/platform/server/profiles/form-captions'
+import { OTHER_FACTS } from '@/platform/server/profiles/form-places'
 import { dayFor } from '@/platform/server/profiles/told-days'
 import { stepsOf } from '@/platform/server/resumes/places'
 import { askForCode, logInByCode, login } from './application-login'
@@ -17,6 +18,7 @@ import {
 import { isNoDay, MOST_TRIES, type Work, isEmpty, timesTried } from './application-work'
 import { approvedCardIn } from './approved-card'
 import { awaitReading, confirm } from './asking-approval'
+import { tickCertificates } from './certificates'
 import { type ScriptReply, type Step, type TurnView, call, readRecord, say } from './chat-request'
 import { offeredFor } from './complaints'
 import { answerTo } from './conversation-script'
@@ -32,7 +34,7 @@ import {
 } from './form-answers'
 import { openPart } from './form-entries'
 import { askedBy, type Control, readForm } from './form-page'
-import { rowOf, withRelatives } from './form-rows'
+import { entryNameOf, rowOf, withRelatives } from './form-rows'
 import {
   awaitForm,
   backToOpening,
@@ -72,6 +74,7 @@ const moves = [
   toStart,
   confirmRemoval,
   fill,
+  tickCertificates,
   promise,
   uploadKnown,
   removeAsked,
@@ -163,6 +166,9 @@ export function applicationScript(turn: TurnView): ScriptReply {
   const ownAnswer = (control: Control) => {
     if (entry?.known) return entry.answer(control)
     const { name, row, place } = rowOf(page, control)
+    const own = entryNameOf(page, control)
+    const exact = own && factIn(profile, { place: OTHER_FACTS, name: own })
+    if (exact) return exact
     return place
       ? valueAt(profile, place, row)
       : answerFor(askedBy({ ...control, name }), profile, row)

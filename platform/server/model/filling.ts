@@ -1,4 +1,5 @@
 import { valueAt } from '@/platform/server/profiles/facts'
+import { isScale } from '@/platform/server/profiles/form-captions'
 import { isOverwritten } from './application-questions'
 import {
   MOST_TRIES,
@@ -13,9 +14,9 @@ import {
 } from './application-work'
 import { call, type Step } from './chat-request'
 import { isLookedAt, offeredFor } from './complaints'
-import { ADDS_JOB, findGap } from './form-entries'
+import { ADDS_JOB, ADDS_SCHOOL, findGap } from './form-entries'
 import { type Control, isField, isPreset } from './form-page'
-import { isEmployer } from './form-rows'
+import { isEmployer, isSchool } from './form-rows'
 import { holdsLaterWish, remarkOn } from './narrowed'
 import { needsList, optionFor, spanFor } from './option-for'
 
@@ -33,8 +34,9 @@ function isWrong(control: Control, work: Work): boolean {
   if (otherOnCard(control, work) || isOverwritten(turn, control)) return true
   const known = answer(control)
   if (lettersOf(value) === lettersOf(known) || known === '') return false
-  // What a site has read out of a résumé gives way to the profile.
-  if (work.entry?.known && mayMend(work) && timesTried(turn.steps, control) === 0) return true
+  // What a site has read out of a résumé gives way to the profile, and its own scale to that of a known score.
+  const isSites = work.entry?.known || isScale(control.name)
+  if (isSites && mayMend(work) && timesTried(turn.steps, control) === 0) return true
   return (
     known.startsWith(value) ||
     (timesTried(turn.steps, control) > 0 && holdsLaterWish(control, work)) ||
@@ -72,15 +74,28 @@ export function fill(work: Work) {
   return actions.length > 0 && call('act', { actions: actions.slice(0, 60) }, remarks.join(''))
 }
 
+/** Lists from whose level on a form means it. */
+const BEFORE_COLLEGE = /高中|中专|初中/
+
 /** What the profile tells of and its user would add: a list that has no entry yet, or fewer. */
 export function addKnown({ turn, page, profile, inCloud }: Work) {
-  const add = page.controls.find(({ role, name }) => role === 'button' && ADDS_JOB.test(name))
-  if (!inCloud || !add) return undefined
-  const rows = page.controls.filter((one) => isEmployer(one)).length
-  const isKnown = valueAt(profile, 'work_experience.company', rows) !== ''
+  const buttonFor = (adds: RegExp) =>
+    page.controls.find(({ role, name }) => role === 'button' && adds.test(name))
+  const [jobs, schools] = [isEmployer, isSchool].map((is) => page.controls.filter(is).length)
+  const isKnown = (place: string, rows: number) => valueAt(profile, place, rows) !== ''
+  const level = valueAt(profile, 'education_background.education_level', schools)
+  // A list without fields for its first school has its entries written elsewhere.
+  const hasSchool =
+    schools! > 0 && !BEFORE_COLLEGE.test(level) && isKnown('education_background.school', schools!)
+  const due = [
+    { add: buttonFor(ADDS_SCHOOL), rows: schools!, isDue: hasSchool },
+    { add: buttonFor(ADDS_JOB), rows: jobs!, isDue: isKnown('work_experience.company', jobs!) },
+  ]
   // One that opens a page of its own, or nothing, isn't pressed again.
-  const isInPlace = timesTried(turn.steps, add) <= rows
-  return isKnown && isInPlace && call('act', { actions: [{ type: 'click', ref: add.ref }] })
+  const next = due.find(
+    ({ add, rows, isDue }) => isDue && add && timesTried(turn.steps, add) <= rows,
+  )
+  return inCloud && next?.add && call('act', { actions: [{ type: 'click', ref: next.add.ref }] })
 }
 
 /** A list gets the entry that it may not do without, or what that lacks: its fields are filled in like any others. */

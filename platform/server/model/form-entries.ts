@@ -2,6 +2,7 @@ import { type Control, type FormPage, isField } from './form-page'
 
 export const ADDS = /^[+＋]?\s*(添加|新增|增加)/
 export const ADDS_JOB = /^[+＋]?\s*(添加|新增|增加).{0,3}(实习|工作)(经[历验])?$/
+export const ADDS_SCHOOL = /^[+＋]?\s*(添加|新增|增加).{0,3}(教育|学习)(经历|背景)?$/
 export const NONE = /^- (暂无|尚无|还没有|没有添加)/
 export const KEEPS = /^(保\s*存|确\s*定|确\s*认|完\s*成)$/
 

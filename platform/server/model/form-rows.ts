@@ -1,5 +1,6 @@
 import { captionOf } from '@/platform/server/profiles/form-captions'
 import { placesFor } from '@/platform/server/profiles/form-places'
+import { ADDS } from './form-entries'
 import { type Control, type FormPage, isField } from './form-page'
 
 const LISTED = /学校|院校|专业|学历|学位|入学|毕业|起始|终止|开始|结束|公司|单位|职位|岗位/
@@ -9,6 +10,8 @@ const BEGINS = /(开始|起始)(时间|日期|年月)/
 const ENDS = /(结束|终止|截止)(时间|日期|年月)/
 const EMPLOYER = /^(实习|工作)?(单位|公司|企业)(名称)?$/
 export const isEmployer = ({ name }: Control): boolean => EMPLOYER.test(captionOf(name))
+export const isSchool = (control: Control): boolean =>
+  isField(control) && placesFor(control.name)[0] === 'education_background.school'
 /** What a table of jobs asks, and a profile says of each. */
 const jobFields: [RegExp, string][] = [
   [EMPLOYER, 'company'],
@@ -36,6 +39,21 @@ function blockAround({ text, controls }: FormPage, control: Placed) {
 }
 const MOST_HEADINGS = 12
 
+/** A list of several schools that has all their fields in the form: it ends with a button for one more. */
+function schoolsAround({ text, controls }: FormPage, { ref }: Placed): Control[] {
+  const lines = text.split('\n').map((line) => /^\[(\S+)\]/.exec(line)?.[1])
+  const places = new Map(lines.map((one, at) => [one, at]))
+  const placeOf = (one: Placed) => places.get(one.ref) ?? -1
+  const adds = controls.filter(({ name }) => ADDS.test(name.trim())).map(placeOf)
+  const [own, end] = [placeOf({ ref }), adds.find((at) => at > placeOf({ ref })) ?? -1]
+  const start = adds.findLast((at) => at < own) ?? -1
+  const near = controls
+    .filter((one) => isField(one) && placeOf(one) > start && placeOf(one) < end)
+    .toSorted((a, b) => placeOf(a) - placeOf(b))
+  const schools = near.filter(({ name }) => SCHOOL.test(name))
+  return schools.some((one) => placeIn(near, one) > 0) ? near : []
+}
+
 /** Lists beside each other that ask for one thing in steps, such as a province and its town. */
 function areSteps(near: Control[], name: string): boolean {
   const places = near.flatMap((one, at) => (one.name === name ? at : []))
@@ -45,7 +63,8 @@ function areSteps(near: Control[], name: string): boolean {
 
 /** Which part of a table a field asks for, or which step of a place. */
 export function rowOf(page: FormPage, { ref, name }: Control) {
-  const { near } = blockAround(page, { ref })
+  const schools = schoolsAround(page, { ref })
+  const near = schools.length > 0 ? schools : blockAround(page, { ref }).near
   const isSchools = near.some((one) => SCHOOL.test(one.name))
   const meant = isSchools ? name.replace(BEGINS, '入学$2').replace(ENDS, '毕业$2') : name
   const namesakes = near.filter((one) => one.name === name)
@@ -58,13 +77,25 @@ export function rowOf(page: FormPage, { ref, name }: Control) {
   const [, said] = jobFields.find(([asked]) => isJobs && asked.test(captionOf(name))) ?? []
   return {
     name: meant,
-    row: (said || LISTED.test(name)) && step === undefined ? at : 0,
+    row: (said || schools.length > 0 || LISTED.test(name)) && step === undefined ? at : 0,
     step,
     /** Where a profile says it, which the name alone doesn't tell. */
     place: said && `work_experience.${said}`,
     /** The others in its row, for a row that stands below others. */
     beside: step === undefined && at > 0 ? near.filter((one) => placeIn(near, one) === at) : [],
+    /** Whose it is: the employer, or of several schools a later one. */
+    owner: isJobs
+      ? near.filter(isEmployer)[at]?.value
+      : at > 0
+        ? near.filter((one) => SCHOOL.test(one.name))[at]?.value
+        : undefined,
   }
+}
+
+/** "拾光传媒的开始日期", where a form asks the same of each job. */
+export function entryNameOf(page: FormPage, control: Control): string | undefined {
+  const { owner } = rowOf(page, control)
+  return owner && owner !== control.value ? `${owner}的${captionOf(control.name)}` : undefined
 }
 /** One of the lists in which a place is chosen step by step. */
 export const isInSteps = (page: FormPage, control: Control): boolean =>
@@ -74,7 +105,8 @@ export const isInSteps = (page: FormPage, control: Control): boolean =>
 export function isDateInLists(page: FormPage, { ref, name }: Control): boolean {
   const { near } = blockAround(page, { ref })
   const lists = near.filter((one) => one.name === name && one.role !== 'textbox')
-  return DATE.test(name) && lists.length > 1 && lists.length < 4
+  const isOne = near.indexOf(lists.at(-1)!) - near.indexOf(lists[0]!) === lists.length - 1
+  return DATE.test(name) && isOne && lists.length > 1 && lists.length < 4
 }
 
 const placeIn = (near: Control[], control: Control) =>

@@ -1,5 +1,5 @@
 import { isInIdNumber } from '@/platform/server/profiles/facts'
-import { placesFor } from '@/platform/server/profiles/form-places'
+import { OTHER_FACTS, placesFor } from '@/platform/server/profiles/form-places'
 import {
   isCode,
   isDemanded,
@@ -17,7 +17,7 @@ import { call } from './chat-request'
 import { daysFor, isLookedAt, offeredFor, optionsSeen } from './complaints'
 import { answerFor, instead, keptAs, keptInstead, subjectFor } from './form-answers'
 import { type Control, isField } from './form-page'
-import { isDateInLists, isInSteps, relativeIn } from './form-rows'
+import { entryNameOf, isDateInLists, isInSteps, relativeIn } from './form-rows'
 import { spanFor } from './option-for'
 import { askForPromises } from './promises'
 
@@ -34,6 +34,7 @@ const optionsOf = (control: Control, { turn, answer }: Work): string[] =>
 
 /** One date in several lists: the profile tells the month, and the list of days is left. */
 function monthBeside(control: Control, { page, answer }: Work): string {
+  if (!isDateInLists(page, control)) return ''
   const first = page.controls.find(({ name }) => name === control.name)
   const known = first && first !== control ? answer(first) : ''
   return /^\d{4}-\d\d$/.test(known) ? known : ''
@@ -42,11 +43,20 @@ function monthBeside(control: Control, { page, answer }: Work): string {
 const knownFor = (control: Control, work: Work) =>
   monthBeside(control, work) || work.answer(control)
 
+const nameOf = (control: Control, { page }: Work) => entryNameOf(page, control) ?? control.name
+
 const subjectOf = (control: Control, work: Work) => {
+  const entryName = entryNameOf(work.page, control)
+  if (entryName) return entryName
   const name = plain(control.name)
   const known = knownFor(control, work)
   return known ? instead(name, known) : subjectFor(name, work.turn.system)
 }
+
+/** The profile says it, though not to the day, which the page wants: it is worth a question, but one only. */
+const lacksDay = (control: Control, work: Work) =>
+  daysFor(control, knownFor(control, work), work.turn.steps).length > 0 &&
+  timesAsked(work.turn, subjectOf(control, work)) === 0
 
 /** Each name once, and nothing that another answer on the card says as well. */
 function findMissing(work: Work): Control[] {
@@ -56,8 +66,8 @@ function findMissing(work: Work): Control[] {
       isField(control) &&
       !isCode(control) &&
       control.name !== '' &&
-      isDemanded(page, control) &&
       isEmpty(control) &&
+      (isDemanded(page, control) || lacksDay(control, work)) &&
       (!answer(control) || isGivenUp(work, control)) &&
       timesAsked(turn, subjectOf(control, work)) < MOST_ASKED,
   )
@@ -65,7 +75,7 @@ function findMissing(work: Work): Control[] {
   const hasId = missing.some((one) => placeOf(one) === 'basic_info.ID_number')
   return missing.filter(
     (control, at) =>
-      missing.findIndex((other) => other.name === control.name) === at &&
+      missing.findIndex((other) => nameOf(other, work) === nameOf(control, work)) === at &&
       !(hasId && isInIdNumber(placeOf(control))),
   )
 }
@@ -124,14 +134,19 @@ function detailFor(control: Control, work: Work): string {
   return `${reason === UNKNOWN ? '' : reason}网页上的单位是「${unit}」。`
 }
 
+function keptFor(control: Control, work: Work): string | undefined {
+  if (entryNameOf(work.page, control)) return OTHER_FACTS
+  return knownFor(control, work)
+    ? keptInstead(control.name)
+    : keptAs(control.name, work.turn.system)
+}
+
 const questionFor = (control: Control, work: Work) => ({
-  id: control.name,
+  id: nameOf(control, work),
   question: `「${subjectOf(control, work)}」应该怎么填？`,
   header: relativeIn(control.name),
   detail: detailFor(control, work),
-  keepAs: knownFor(control, work)
-    ? keptInstead(control.name)
-    : keptAs(control.name, work.turn.system),
+  keepAs: keptFor(control, work),
   ...(!hasNoOptions(control, work) && offer(optionsOf(control, work))),
 })
 

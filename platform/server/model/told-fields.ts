@@ -2,7 +2,7 @@ import { captionOf } from '@/platform/server/profiles/form-captions'
 import { placesFor } from '@/platform/server/profiles/form-places'
 import type { Step } from './chat-request'
 import { type Control, type FormPage, isAnswerable, readForm, refsOf } from './form-page'
-import { isInSteps, relativeIn, withRelatives } from './form-rows'
+import { entryNameOf, isInSteps, relativeIn, withRelatives } from './form-rows'
 import { type Wish, withKin } from './wishes'
 
 const ORDINALS = '一二三四五六七八九'
@@ -34,11 +34,23 @@ const ways: ((wanted: string, name: string, value: string) => boolean)[] = [
 ]
 const SURE = 2
 
-/** What a field is called; in a table of relatives by whom it is about, too: "父亲出生年月". */
-function namesOf({ name }: Control, { controls }: FormPage): string[] {
+/** In a table by whom or what it is about: "父亲出生年月", "拾光传媒的开始日期". */
+function ownNameOf(control: Control, page: FormPage): string | undefined {
+  const { name } = control
   const row = relativeIn(name)
-  const kin = controls.find((one) => row && [`${row}称谓`, `${row}关系`].includes(one.name))?.value
-  return [captionOf(name), ...(row && kin ? [kin + name.slice(row.length)] : [])]
+  if (!row) return entryNameOf(page, control)
+  const kin = page.controls.find((one) => [`${row}称谓`, `${row}关系`].includes(one.name))?.value
+  return kin && kin + name.slice(row.length)
+}
+
+const named = new WeakMap<Control, string[]>()
+
+/** What a field is called; each view of a page has controls of its own. */
+function namesOf(control: Control, page: FormPage): string[] {
+  const own = named.has(control) ? undefined : ownNameOf(control, page)
+  const names = named.get(control) ?? [captionOf(control.name), ...(own ? [captionOf(own)] : [])]
+  named.set(control, names)
+  return names
 }
 
 interface Meant {

@@ -83,9 +83,22 @@ function measured(name: string, answer: string): string {
   return String(countIn(MONTHS) ?? (years && years * 12) ?? answer)
 }
 
+/** Two fields share a caption there: one for the score, one for how high it can be. */
+const GRADE = /绩点\/满分(绩点|满分)$/
+export const isScale = (name: string): boolean => GRADE.exec(captionOf(name))?.[1] === '满分'
+
+/** "3.7/4.0" in two fields. */
+function gradeIn(name: string, said: string): string | undefined {
+  if (!GRADE.test(captionOf(name))) return undefined
+  const [score = '', full = ''] = said.split('/').map((part) => part.trim())
+  return isScale(name) ? full : score
+}
+
 /** An answer as its field wants it: "15k" for "期望月薪（元）" is 15000. */
 export function writtenFor(name: string, said: string): string {
   if (/手机|电话/.test(name)) return phoneIn(said)
+  const grade = gradeIn(name, said)
+  if (grade !== undefined) return grade
   const answer = measured(name, plainAnswer(said))
   const [, unit = ''] = /[（(]([^）)]{1,6})[）)]/.exec(name) ?? []
   const [money] =

@@ -82,7 +82,7 @@ const places: [RegExp, string][] = [
     /^(预计|应届)?毕业(日期|时间|年月|年份)$|^(哪年|何时|什么时候)毕业$/,
     'education_background.end_time basic_info.graduation_date',
   ],
-  [/^(gpa|(平均)?(学分)?绩点)(\/满分)?$/i, 'education_background.score'],
+  [/^(gpa|(平均)?(学分)?绩点)(\/满分(绩点|满分)?)?$/i, 'education_background.score'],
   [/^(专业|班级|成绩)?排名$/, 'education_background.major_ranking education_background.ranking'],
   [/^((实习|工作)的?(公司|单位|企业)(名称)?|公司名称)$/, 'work_experience.company'],
   [/^(实习|工作|担任|任职)的?(职位|岗位|职务)$/, 'work_experience.position'],
@@ -102,7 +102,7 @@ const places: [RegExp, string][] = [
   [/^项目经[历验]$/, 'supplementary.projects project_experience'],
   [/^(科研|研究)(经历|成果)$/, 'supplementary.research research_experience publications'],
   [/^(校园|社团|社会实践|学生工作)(经历|活动)?$/, 'extracurricular'],
-  [/^(获奖|奖励|荣誉|所获)+(情况|经历|荣誉|奖项)?$/, 'supplementary.awards honors'],
+  [/^(获奖|奖励|奖惩|荣誉|所获)+(情况|经历|荣誉|奖项)?$/, 'supplementary.awards honors'],
   [/^(所获|专业|资格|技能)*证书$/, 'supplementary.certificates certificates'],
 ]
 

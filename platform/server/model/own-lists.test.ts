@@ -1,0 +1,92 @@
+import { expect, it } from 'vitest'
+import { applicationScript } from './application-script'
+import { did, next, sees, turnOf } from './testing'
+
+const fill = (ref: string, value: string) => ({ type: 'fill', ref, value })
+const refused = '失败，网页要具体到日，而给出的日期没有写明'
+
+const jobs = {
+  work_experience: [
+    { company: '拾光传媒', start_time: '2026-06' },
+    { company: '图书馆', start_time: '2025-07' },
+  ],
+}
+
+it('asks once on which day each job began, where a page wants a day, and keeps it for the next form', () => {
+  const page = sees(
+    ...['拾光传媒', '图书馆'].flatMap((name, at) => [
+      `[${at}1] textbox "实习单位" = "${name}"`,
+      `[${at}2] combobox "开始日期"`,
+      `[${at}3] button "删除"`,
+    ]),
+  )
+  const months = [fill('02', '2026-06'), fill('12', '2025-07')]
+  expect(next([page], '继续', jobs)?.input).toEqual({ actions: months })
+  const tried = months.map((one) => did(one, `1. 填写「开始日期」：${refused}`))
+  const subject = '「图书馆的开始日期」应该怎么填？'
+  expect(next([page, ...tried, page], '继续', jobs)?.input).toMatchObject({
+    questions: [
+      { id: '拾光传媒的开始日期', options: [{ label: '2026-06-01' }, { label: '2026-06-30' }] },
+      { question: subject, detail: '网页要具体到日，档案里只写到月：2025-07。' },
+    ],
+  })
+  const told = next([page], `${subject}\n2025-07-14`, jobs)
+  expect(told?.input).toEqual({ actions: [months[0], fill('12', '2025-07-14')] })
+  const kept = { ...jobs, supplementary: { content: '拾光传媒的开始日期：2026-06-08' } }
+  expect(next([page], '继续', kept)?.input).toEqual({
+    actions: [fill('02', '2026-06-08'), months[1]],
+  })
+  const skipped = turnOf([page, ...tried, page], '继续', jobs)
+  const said = ['「拾光传媒的开始日期」应该怎么填？\n（跳过）', `${subject}\n（跳过）`]
+  expect(applicationScript({ ...skipped, said }).call?.name).not.toBe('ask_user_question')
+})
+
+it('adds a second school to a list, and fills in what the profile says of that one', () => {
+  const schools = {
+    education_background: [
+      { school: '云山大学', education_type: '全日制', score: '3.6/4.3' },
+      { school: '海棠学院', education_type: '非全日制' },
+      { school: '云山中学', education_level: '高中' },
+    ],
+  }
+  const row = (at: number, school = '', type = '', full = '4.0') => [
+    `[${at}1] textbox "毕业院校" = "${school}"`,
+    '- 学习形式',
+    `[${at}2] radio "全日制"${type === '全日制' ? ' (checked)' : ''}`,
+    `[${at}3] radio "非全日制"${type === '非全日制' ? ' (checked)' : ''}`,
+    '- 绩点 / 满分',
+    `[${at}4] textbox "绩点 / 满分 绩点" = "${at === 1 && school ? '3.6' : ''}"`,
+    '- /',
+    `[${at}5] textbox "绩点 / 满分 满分" = "${full}"`,
+  ]
+  const list = (...rows: string[][]) => sees(...rows.flat(), '[9] button "+ 添加教育经历"')
+  const press = { type: 'click', ref: '9' }
+  const first = row(1, '云山大学', '全日制', '4.3')
+  expect(next([list(row(1))], '继续', schools)?.input).toEqual({
+    actions: [
+      fill('11', '云山大学'),
+      fill('14', '3.6'),
+      fill('15', '4.3'),
+      { ...press, ref: '12' },
+    ],
+  })
+  expect(next([list(first)], '继续', schools)?.input).toEqual({ actions: [press] })
+  const added = did(press, '1. 点击「+ 添加教育经历」：完成')
+  expect(next([list(first), added, list(first, row(2))], '继续', schools)?.input).toEqual({
+    actions: [fill('21', '海棠学院'), { ...press, ref: '23' }],
+  })
+  const both = list(first, row(2, '海棠学院', '非全日制'))
+  expect(next([list(first), added, both], '继续', schools)?.input).not.toEqual({ actions: [press] })
+})
+
+it('ticks the certificates that the profile names, and no others', () => {
+  const certificates = ['证券从业资格证书', 'CFA一级', '全国计算机等级考试二级'].map((name) => ({
+    certificate_name: name,
+  }))
+  const names = ['证券从业资格', '基金从业资格', 'CFA', '计算机二级']
+  const boxes = names.map((name, at) => `[${at}] checkbox "${name}"`)
+  const page = sees('- 资格证书（请勾选已取得的证书）', '- 金融类', ...boxes)
+  expect(next([page], '继续', { certificates })?.input).toEqual({
+    actions: [fill('0', '是'), fill('3', '是')],
+  })
+})
