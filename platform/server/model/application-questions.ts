@@ -73,7 +73,9 @@ export function askForRefused({ turn, page, has, answer }: Work) {
     id: control.name,
     question: `「${subjectOf(control)}」应该怎么填？`,
     detail: `网页提示：${text}`,
-    keepAs: isEmpty(control) ? keptAs(control.name, turn.system) : keptInstead(control.name),
+    keepAs: isEmpty(control)
+      ? keptAs(control.name, turn.system)
+      : keptInstead(control.name, control.options.length === 0),
     ...offer(control.options),
   }))
   return questions.length > 0

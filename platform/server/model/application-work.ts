@@ -1,12 +1,12 @@
 import { captionOf } from '@/platform/server/profiles/form-captions'
 import { isPromise } from '@/web/model/applications/form-words'
+import { isDenial, spokenChoice } from '@/web/model/applications/spoken-choice'
 import type { ApprovedCard } from './approved-card'
 import { call, type Step, type TurnView } from './chat-request'
 import { uncoveredAt } from './consent'
 import type { OpenEntry } from './entry-dialog'
 import { answerFor } from './form-answers'
 import { type Control, type FormPage, refsOf } from './form-page'
-import { isDenial, spokenChoice } from './spoken-choice'
 import type { Told } from './told-fields'
 import type { Wish } from './wishes'
 

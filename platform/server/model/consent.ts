@@ -1,9 +1,9 @@
 import { isPromise } from '@/web/model/applications/form-words'
+import { spokenChoice } from '@/web/model/applications/spoken-choice'
 import { namesInTitle } from '@/web/model/jobs/job-names'
 import type { Step, TurnView } from './chat-request'
 import { employerIn } from './form-answers'
 import { type Control, type FormPage, readForm } from './form-page'
-import { spokenChoice } from './spoken-choice'
 
 /** A window of the site's own over its form, in which its visitors have to agree to something. */
 export interface Consent {

@@ -57,9 +57,17 @@ export const instead = (name: string, refused: string) => `${name}（不接受${
 /** There is one of each: where a page refuses it, it was a slip or not exact. */
 const SINGLE = new Set<string>(['basic_info.ID_number', 'basic_info.date_of_birth'])
 
-/** Where a profile keeps what is answered in place of something refused: mostly beside it. */
-export const keptInstead = (name: string): string =>
-  placesFor(name).find((place) => SINGLE.has(place)) ?? OTHER_FACTS
+/** Where a profile says them for any form: what no form could read gives way there. */
+const FOR_ANY =
+  /^(basic_info\.(?!expected|position)|job_intentions\.expected_(?!city)|application_preferences\.|self_evaluation\.)/
+
+/**
+ * Where a profile keeps what is answered in place of something refused: beside it, for another list may offer
+ * the first. What was written freely takes its place.
+ */
+export const keptInstead = (name: string, isFree = false): string =>
+  placesFor(name).find((place) => SINGLE.has(place) || (isFree && FOR_ANY.test(place))) ??
+  OTHER_FACTS
 
 /** What else will do where a page refuses what the profile says. */
 export const spareAnswerFor = (name: string, profile: object): string => {

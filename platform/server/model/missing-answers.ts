@@ -137,7 +137,10 @@ function detailFor(control: Control, work: Work): string {
 function keptFor(control: Control, work: Work): string | undefined {
   if (entryNameOf(work.page, control)) return OTHER_FACTS
   return knownFor(control, work)
-    ? keptInstead(control.name)
+    ? keptInstead(
+        control.name,
+        hasNoOptions(control, work) || optionsOf(control, work).length === 0,
+      )
     : keptAs(control.name, work.turn.system)
 }
 

@@ -1,6 +1,6 @@
 import { isPlace, stepsOf } from '@/platform/server/resumes/places'
+import { spokenChoice } from '@/web/model/applications/spoken-choice'
 import type { Control } from './form-page'
-import { spokenChoice } from './spoken-choice'
 
 const stemOf = (name: string) =>
   name.replace(/(省|市|地区|(壮族|回族|维吾尔)?自治区|特别行政区)$/, '')

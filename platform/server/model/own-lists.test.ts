@@ -37,7 +37,7 @@ it('asks once on which day each job began, where a page wants a day, and keeps i
     actions: [fill('02', '2026-06-08'), months[1]],
   })
   const skipped = turnOf([page, ...tried, page], '继续', jobs)
-  const said = ['「拾光传媒的开始日期」应该怎么填？\n（跳过）', `${subject}\n（跳过）`]
+  const said = ['「拾光传媒的开始日期」应该怎么填？\n已跳过', `${subject}\n已跳过`]
   expect(applicationScript({ ...skipped, said }).call?.name).not.toBe('ask_user_question')
 })
 

@@ -8,6 +8,7 @@ import {
 import { scoreFor } from './exam-scores'
 import { factIn, sparesFor, valueAt, withFact } from './facts'
 import { OTHER_FACTS } from './form-places'
+import { lastingAnswer } from './lasting-answers'
 import { makeProfileRecord } from './samples'
 
 const profile = makeProfileRecord({
@@ -173,4 +174,34 @@ it('tells of a job in words that an employer can read', () => {
   const job = { company: '晨报社', position: '记者', job_description: '采访。' }
   const record = { work_experience: [{ ...job, experience_type: 'internship', industry: '媒体' }] }
   expect(valueAt(record, 'work_experience')).toBe('晨报社 记者：采访。媒体')
+})
+
+it('keeps an answer as other forms can read it, and what says more in place of what was refused', () => {
+  const now = Date.parse('2027-01-02T09:00:00+08:00')
+  const keep = (record: typeof profile, name: string, said: string, isAgain = false) => {
+    const place = isAgain ? keptInstead(name, true) : keptAs(name)!
+    const fact = { place, name: isAgain ? `${name}（不接受${answerFor(name, record)}时）` : name }
+    return withFact(record, fact, lastingAnswer(fact, said, now))
+  }
+  const told = {
+    现居城市: '上海吧',
+    户口所在地: '同上',
+    到岗时间: '随时',
+    期望年薪: '大概10万左右',
+  }
+  const empty = makeProfileRecord({ basic_info: { name: '周岚', phone_number: '' } })
+  const first = Object.entries(told).reduce((record, one) => keep(record, ...one), empty)
+  const says = (record: typeof profile) => Object.keys(told).map((name) => answerFor(name, record))
+  expect(says(first)).toEqual(['上海', '', '', '10万'])
+  expect(says(keep(first, '期望年薪', '12', true))).toEqual(['上海', '', '', '12'])
+
+  const [short, long] = [
+    '做事踏实。',
+    '做事踏实，喜欢把复杂的流程变简单，也愿意从最基础的工作做起。',
+  ]
+  const written = makeProfileRecord({ self_evaluation: { content: short } })
+  const longer = keep(written, '自我评价', long, true)
+  expect(answerFor('自我评价', longer)).toBe(long)
+  const cut = keep(longer, '自我评价', long.slice(0, 24), true)
+  expect(answerFor('自我评价', cut)).toBe(long)
 })

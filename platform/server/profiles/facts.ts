@@ -146,6 +146,9 @@ function withField(profile: LooseRecord, place: Place, value: string): LooseReco
   return { ...profile, [section]: [{ ...(first as object), [field]: value }, ...others] }
 }
 
+/** Longer answers are texts. */
+const LINE = 20
+
 const WHOLE_DATE = /^\s*\d{4}\D+\d{1,2}\D+\d{1,2}\D*$|^\s*\d{8}\s*$/
 
 /** "浙江省杭州市西湖区" where the profile says "杭州市": forms that ask step by step want all of it. */
@@ -167,7 +170,11 @@ export function withFact(profile: ProfileRecord | null, fact: Fact, value: strin
   const place = placeOf(fact)
   // In place of a month that was refused only a whole date tells more.
   if (isSpare(fact.name) && place.endsWith('date_of_birth') && !WHOLE_DATE.test(value)) return asIs
-  const kept = isField(place) && KeptProfile.safeParse(withField(known, place, value)).data
+  // A form may take less of a text than the others.
+  const isCut =
+    isSpare(fact.name) && value.length < factIn(known, fact).length && value.length > LINE
+  const kept =
+    !isCut && isField(place) && KeptProfile.safeParse(withField(known, place, value)).data
   if (kept) return kept
   const lines = [
     valueAt(known, OTHER_FACTS),

@@ -1,7 +1,7 @@
 import type { ServerParts } from '@/platform/server/parts'
 import { factIn, isSpare, likelyFact, sparesFor, withFact } from '@/platform/server/profiles/facts'
+import { lastingAnswer } from '@/platform/server/profiles/lasting-answers'
 import { describeProfiles } from '@/platform/server/profiles/rules'
-import { dayFor } from '@/platform/server/profiles/told-days'
 import {
   askUserQuestionTool,
   type AskUserQuestion,
@@ -181,9 +181,8 @@ export function createSharedAnswers({
     facts: readonly KeptFact[],
   ): ProfileRecord {
     const before = profile.record
-    // "下周一" means another day by the next form.
     const record = facts.reduce<ProfileRecord | null>(
-      (known, fact) => withFact(known, fact, dayFor(fact.name, fact.value, '', clock.now())),
+      (known, fact) => withFact(known, fact, lastingAnswer(fact, fact.value, clock.now())),
       before,
     )!
     store.profiles.change(profile, { record })

@@ -4,6 +4,7 @@ import {
   type QuestionAnswer,
   questionSubject,
 } from '@/web/model/agents/question'
+import { spokenChoice } from './spoken-choice'
 
 /** What a user has answered to one form, for their profile to hold. */
 export const KeptFact = z.object({
@@ -15,6 +16,18 @@ export const KeptFact = z.object({
 })
 export type KeptFact = z.infer<typeof KeptFact>
 
+const DENIES = /[不没无非除]/
+
+/** An answer in the words of the list that it was given to: "杭州，上海也行" names two of its towns. */
+function asOffered(said: string, { options = [] }: AskUserQuestion): string {
+  const labels = options.map(({ label }) => label)
+  const spoken = spokenChoice(labels, said)
+  if (spoken || DENIES.test(said) || labels.includes(said)) return spoken ?? said
+  const named = labels.filter((label) => label.length > 1 && said.includes(label))
+  const whole = named.filter((label) => !named.some((one) => one !== label && one.includes(label)))
+  return whole.toSorted((a, b) => said.indexOf(a) - said.indexOf(b)).join('、') || said
+}
+
 /** Those of the answers that the user wants kept. */
 export const keptFactsIn = (
   questions: readonly AskUserQuestion[],
@@ -22,8 +35,9 @@ export const keptFactsIn = (
 ): KeptFact[] =>
   answers.flatMap(({ id, selected, custom, keep }) => {
     const question = questions.find((one) => one.id === id)
-    const value = [...selected, custom].filter(Boolean).join('、')
-    if (!keep || !question?.keepAs || !value) return []
+    if (!keep || !question?.keepAs) return []
+    const value = [...selected, custom && asOffered(custom, question)].filter(Boolean).join('、')
+    if (!value) return []
     return [{ place: question.keepAs, name: questionSubject(question), value }]
   })
 

@@ -1,0 +1,17 @@
+import type { Fact } from './facts'
+import { plainAnswer } from './form-captions'
+import { dayFor } from './told-days'
+
+/** Means something beside the question before it, or today, and nothing on another form. */
+const PASSING =
+  /^(同上|同前|(和|跟|与|同).{1,10}(一样|相同|一致)|一样的?|随时(都?可以?|都?行|能来)?|随便|任意|无所谓|看情况|哪.{0,3}[都均](可以?|行)|[都均](可以?|行))[的吧啦了]?$/
+const PLACE_OR_DAY = /time|date|availability|town|location|residence|address|origin|cit(y|ies)/
+const ASKS_PLACE_OR_DAY = /时间|日期|年月|何时|什么时候|地点?$|地址|城市|哪里/
+
+/** An answer as a profile is to hold it for other forms; nothing where it says neither a place nor a day. */
+export function lastingAnswer({ place, name }: Fact, said: string, now: number): string {
+  const answer = plainAnswer(said)
+  const isPlaceOrDay = PLACE_OR_DAY.test(place) || ASKS_PLACE_OR_DAY.test(name)
+  // "下周一" means another day by the next form.
+  return isPlaceOrDay && PASSING.test(answer) ? '' : dayFor(name, answer, '', now)
+}
