@@ -125,9 +125,21 @@ export function pairsOf<T>(
   return pairs
 }
 
+const EDGE = /[\s|·/、~-]/
+
+/** Said by itself: "触电新闻，短视频编导（" is what a site has made of a name. */
+function stands(text: string, value: unknown): boolean {
+  const [whole, part] = [text, typeof value === 'string' ? value : ''].map((one) =>
+    one.normalize('NFKC').replaceAll(/\s+/g, ' ').trim(),
+  ) as [string, string]
+  const at = whole.indexOf(part)
+  const isEdge = (letter = ' ') => EDGE.test(letter)
+  return at >= 0 && isEdge(whole[at - 1]) && isEdge(whole[at + part.length])
+}
+
 /** Whether a list shows an entry as the profile has it. */
 export function isShownRight(entry: Entry, { record, names }: Known): boolean {
-  const isTold = (key: string) => !bare(record[key]) || tells(bare(entry.head), record[key])
+  const isTold = (key: string) => !bare(record[key]) || stands(entry.head, record[key])
   const texts = TEXTS.map((key) => bare(record[key])).filter(Boolean)
   const isTextRight = texts.every((text) => text === bare(entry.more[0]))
   return !isLacking(entry) && isTextRight && [...names, 'start_time', 'end_time'].every(isTold)

@@ -30,6 +30,11 @@ it.each([
     '20',
   ],
   [
+    'mends a name that has swallowed another',
+    [...right.slice(0, 3), ...entry(20, '- 白塔书店，店员（ 月） 2024-07 ~ 2024-08')],
+    '20',
+  ],
+  [
     'takes out what can not be sent and nobody knows of',
     [...right, ...entry(30, '- 未填写 2019-01 ~ 2019-02', '- 待补充：公司名称')],
     '31',

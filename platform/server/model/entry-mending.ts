@@ -86,18 +86,18 @@ export function leftOut({ turn: { steps }, whole, profile }: Work): string {
     .join('')
 }
 
-const REMOVED = '点击「删除」：完成'
+/** The question whether to delete may be taken for the one whether to send. */
+const REMOVED = /点击「删除」：(完成|失败，提交操作)/
 const SURE = /^- .*确[定认]要?删除/m
 
 /** Most sites ask once more before they delete something. */
 export function confirmRemoval({ turn, whole }: Work) {
   const last = turn.steps.findLast(({ name }) => name === 'act')
-  const asked = last?.result.includes(REMOVED) && SURE.exec(whole.text)
+  const asked = last && REMOVED.test(last.result) && SURE.exec(whole.text)
   if (!asked) return undefined
   const behind = whole.text.slice(asked.index)
-  const sure = whole.controls.findLast(
-    ({ ref, name }) => behind.includes(`\n[${ref}] `) && KEEPS.test(name.trim()),
-  )
+  const buttons = whole.controls.filter(({ ref }) => behind.includes(`\n[${ref}] `))
+  const sure = buttons.findLast(({ name }) => KEEPS.test(name.trim()))
   return sure && press(sure)
 }
 
@@ -127,8 +127,7 @@ export function removalsIn(text: string): Removal[] {
     .toSorted((a, b) => (b.at ?? 0) - (a.at ?? 0))
 }
 
-const removedIn = ({ steps }: TurnView) =>
-  steps.filter(({ result }) => result.includes(REMOVED)).length
+const removedIn = ({ steps }: TurnView) => steps.filter(({ result }) => REMOVED.test(result)).length
 
 export const isRemoved = (turn: TurnView, text: string): boolean =>
   removalsIn(turn.userText)
