@@ -53,10 +53,18 @@ export const plain = [
   'refused',
   'formats',
   'windows',
+  'glided',
 ]
 
 /** @type {{ [form: string]: Task }} */
 export const tasks = {
+  glided: {
+    fill: [
+      ['入学年月', '2024.09'],
+      ['现居城市', '江州市'],
+    ],
+    sends: { from: '2024-09', town: '江州市' },
+  },
   windows: {
     fill: [
       ['籍贯', '江南省云溪市'],

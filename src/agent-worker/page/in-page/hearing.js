@@ -8,6 +8,7 @@ const LONGEST = 80
 /** Its title, and itself. */
 const MOST_PARTS = 2
 const NEAR = 40
+const AWAY = 2000
 const SPEAKS = /\p{L}{2}/u
 const NO_WORDS = 'option, script, style, noscript, template, title'
 const PRESSED = 'label, button, a[href], [role=option], [role=tab], [role=menuitem]'
@@ -70,13 +71,19 @@ function layerOf(element, field) {
 const isNear = (element, field) =>
   Boolean(field?.isConnected) && gapBetween(placeOf(element), placeOf(field)) < NEAR
 
+/** A list that opens is measured far out of sight before it hangs at its field. */
+const isBeingPlaced = (element) => {
+  const { x, y } = element.getBoundingClientRect()
+  return Math.min(x, y) < -AWAY
+}
+
 function listenTo({ element, text }) {
   const isShown = element.checkVisibility({ visibilityProperty: true })
   const isQuiet = getComputedStyle(element).cursor === 'pointer' || isPressed({ element })
   const isKnown =
     hints.get(element) === text || heard.some((one) => one.element === element && one.text === text)
   if (!isShown || isQuiet || isKnown) return
-  if (isNear(element, entered())) {
+  if (isNear(element, entered()) || (entered() && isBeingPlaced(element))) {
     hints.set(element, text)
     return
   }

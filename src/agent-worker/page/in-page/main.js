@@ -4,6 +4,7 @@
  * page's own scripts; whatever else is done to the page comes as input.
  */
 import { blanksFrom } from './blanks.js'
+import { leadOn, openersOf } from './branches.js'
 import { chooserBeside, openerIn, searcherBeside } from './buttons.js'
 import { control } from './control.js'
 import { everyRoot, listen, sealed, unseal } from './drawn.js'
@@ -23,8 +24,6 @@ import { noteFilled } from './holding.js'
 import { emptySpot, leave, tapShift, veilSpot } from './leaving.js'
 import {
   beginScan,
-  leadOn,
-  openersOf,
   rowsOnWheels,
   scan,
   scrollAround,
