@@ -207,5 +207,6 @@ export function handOver({ turn, page, inCloud, approved }: Work) {
   if (isRefused) return call('request_submission_confirmation')
   const button = findSendButton(page)
   const target = button ? `点击「${button.name}」` : '提交申请'
-  return call('hand_over_submission', { instructions: `请在网页上核对内容，然后${target}。` })
+  const steps = page.controls.some(isAgreement) ? `勾选承诺，再${target}` : `然后${target}`
+  return call('hand_over_submission', { instructions: `请在网页上核对内容，${steps}。` })
 }

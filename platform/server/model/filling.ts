@@ -27,6 +27,10 @@ function otherOnCard(control: Control, { approved, isUnshown }: Work): string | 
   return known && value !== '' && value !== known ? known : undefined
 }
 
+/** "英语六级" is all that a list takes of "英语六级 568". */
+const isCutOff = (value: string, known: string) =>
+  known.startsWith(value) && !/^[\s、，]/.test(known.slice(value.length))
+
 /** Somebody stopped in the middle of it, or the user wants it otherwise. */
 function isWrong(control: Control, work: Work): boolean {
   const { answer, told, mayCorrect, form, turn } = work
@@ -38,7 +42,7 @@ function isWrong(control: Control, work: Work): boolean {
   const isSites = work.entry?.known || isScale(control.name)
   if (isSites && mayMend(work) && timesTried(turn.steps, control) === 0) return true
   return (
-    known.startsWith(value) ||
+    isCutOff(value, known) ||
     (timesTried(turn.steps, control) > 0 && holdsLaterWish(control, work)) ||
     (told(control) !== '' && mayCorrect(control) && !form.isDone(control))
   )

@@ -16,7 +16,10 @@ const filesOf = ({ system }: TurnView) =>
 
 export const asksForPhoto = ({ name }: Control) => /照片|证件照|一寸|二寸|photo/i.test(name)
 
-const SENT_PICTURE = /随消息附上：.*\.(jpe?g|png)/i
+export const SENT_PICTURE = /随消息附上：.*\.(jpe?g|png)/i
+
+/** Says so once one wants to go on without. */
+export const wantsPhoto = (text: string) => /请上传.{0,4}照/.test(text)
 
 /**
  * Some pages show a chosen photo as a picture alone: there the user's word counts, and that the agent has
@@ -24,7 +27,7 @@ const SENT_PICTURE = /随消息附上：.*\.(jpe?g|png)/i
  */
 export function isPhotoGiven({ heard, said, tools }: TurnView, text: string): boolean {
   const isAsked = heard.some((one) => one.startsWith('网站要上传证件照'))
-  if (!isAsked || /请上传.{0,4}照/.test(text)) return false
+  if (!isAsked || wantsPhoto(text)) return false
   const isOwn = (one: string) => one.includes('上传证件照') || SENT_PICTURE.test(one)
   const isUploaded = !tools.has('submit_application') && said.slice(0, -1).some(isOwn)
   return isUploaded || said.some((one) => /^已完成|传好了/.test(one))

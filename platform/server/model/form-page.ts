@@ -16,6 +16,8 @@ export interface Control {
   isCounted?: boolean
   /** What it counts in, where that stands behind it: K, 万元. */
   unit?: string
+  /** How many letters a text is to have. */
+  length?: { least: number; most: number }
   /** The texts to choose from, where the control has them at hand. */
   options: string[]
   /** Of several to choose one from: where each is pressed. */
@@ -61,6 +63,11 @@ const captionBefore = (lines: string[], at: number) => {
 
 /** A unit stands behind its field, and behind the buttons that count it up and down. */
 const UNIT = /^- ([Kk%]|万|[千万]?元(?:[^\p{L}].{0,9})?)$/u
+
+function lengthIn(states: string): Pick<Control, 'length'> {
+  const [, least, most] = /(\d+)-(\d+)字/.exec(states) ?? []
+  return least ? { length: { least: Number(least), most: Number(most) } } : {}
+}
 
 const isButton = (line = '') => /^\[\S+\] button /.test(line)
 
@@ -143,6 +150,7 @@ export function readForm(description: string): FormPage | undefined {
         role,
         name: own,
         ...(role === 'textbox' && counterAt(lines, at, unquoted(value))),
+        ...lengthIn(states),
         value: role === 'switch' ? (isOn ? '是' : '否') : unquoted(value),
         required: isIn('required') || STAR.test(own) || isStarred(lines[at - 1], own),
         checked: isOn,

@@ -1,4 +1,4 @@
-import { type Work, putFile, timesTried } from './application-work'
+import { type Work, isEmpty, isFilledBefore, putFile, timesTried } from './application-work'
 import { call } from './chat-request'
 import {
   asksForPhoto,
@@ -7,8 +7,10 @@ import {
   isPhotoGiven,
   isToBeReplaced,
   replacementFor,
+  SENT_PICTURE,
+  wantsPhoto,
 } from './form-files'
-import { type Control } from './form-page'
+import { type Control, isField, readForm } from './form-page'
 
 const BUSY = /正在(解析|识别|读取|上传)|(解析|识别|上传)中/
 
@@ -22,6 +24,17 @@ export function uploadKnown(work: Work) {
     return call('act', { actions: [{ type: 'wait', ms: 2000 }] })
   }
   return inCloud && fileFor(turn, '') !== undefined && upload(work)
+}
+
+/** A photo that a page shows as a picture alone went in with all the rest, as long as that stands there. */
+function isPhotoKept({ turn, approved, page }: Work, field: Control): boolean {
+  if (!isFilledBefore(turn) || approved?.isLost || wantsPhoto(page.text)) return false
+  const first = turn.steps
+    .map(({ result }) => readForm(result))
+    .find((one) => one?.controls.some(({ name, role }) => role === 'file' && name === field.name))
+  const due = (first?.controls ?? []).filter((one) => isField(one) && one.required)
+  const isWhole = due.filter((one) => !isEmpty(one)).length * 2 > due.length
+  return asksForPhoto(field) && isWhole && !SENT_PICTURE.test(turn.userText)
 }
 
 export function upload(work: Work) {
@@ -38,6 +51,7 @@ export function upload(work: Work) {
       control.role === 'file' &&
       !holdsFile(control, turn, page.text) &&
       !(asksForPhoto(control) && isPhotoGiven(turn, page.text)) &&
+      !isPhotoKept(work, control) &&
       isWanted(control) &&
       timesTried(turn.steps, control) === 0,
   )

@@ -185,3 +185,44 @@ it('asks again for what a page has refused as it was filled in, whatever its wor
     questions: [{ id: 'CET-4成绩', detail: '网页提示：成绩应在0-710之间' }],
   })
 })
+
+it('asks for a text as long as its site wants it, and leaves one that its user has made longer', () => {
+  const short = { self_evaluation: { content: '做事踏实。' } }
+  const page = (text: string) => sees(`[1] textbox "* 自我评价" = "${text}" (50-300字)`)
+  expect(next([page('做事踏实。')], '继续', short)?.input).toMatchObject({
+    questions: [
+      { detail: '网页要写50-300字，现在是5字：做事踏实。', keepAs: 'self_evaluation.content' },
+    ],
+  })
+  const own = next([page('做事踏实，也愿意从基础做起。'.repeat(4))], '继续', short)
+  expect(own?.name).toBe('report_application_service_completed')
+})
+
+it('says that a site insists on what was skipped', () => {
+  const page = sees('[1] textbox "* 为什么想来" (10-300字)')
+  const look = did({ type: 'options', ref: '1' }, '1. 查看选项「* 为什么想来」：没有列出选项')
+  const asked = (said: string) => next([page, look, page], said)?.input
+  expect(asked('继续')).toMatchObject({ questions: [{ detail: '网页要写10-300字。' }] })
+  const { questions } = asked('继续') as { questions: { question: string }[] }
+  expect(asked(`${questions[0]!.question}\n已跳过`)).toMatchObject({
+    questions: [{ detail: expect.stringContaining('网页必须填写') as string }],
+  })
+})
+
+it('leaves a photo where it is as long as the rest of its form stands there', () => {
+  const page = (name: string) => sees(`[1] textbox "* 姓名" = "${name}"`, '[2] file "* 证件照"')
+  const step = (seen: string, said = '继续') => {
+    const turn = turnOf([page(seen)], said)
+    const system = `- IMG_1.jpg（编号 7），photo\n主要内容已经填写并记录过。\n${turn.system}`
+    return applicationScript({ ...turn, system }).call?.input
+  }
+  const upload = { actions: [{ type: 'upload', ref: '2', files: ['7'] }] }
+  expect(step('周岚')).not.toEqual(upload)
+  expect(step('周岚', '换这张照片\n（随消息附上：IMG_1.jpg）')).toEqual(upload)
+})
+
+it('does not take up again what a list has taken of an answer', () => {
+  const known = { skills: { languages: ['英语六级 568'] } }
+  const page = sees('[1] textbox "* 外语水平" = "英语六级"')
+  expect(next([page], '继续', known)?.name).toBe('report_application_service_completed')
+})

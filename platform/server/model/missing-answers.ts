@@ -41,7 +41,7 @@ function monthBeside(control: Control, { page, answer }: Work): string {
 }
 
 const knownFor = (control: Control, work: Work) =>
-  monthBeside(control, work) || work.answer(control)
+  isMisfit(control) ? control.value : monthBeside(control, work) || work.answer(control)
 
 const nameOf = (control: Control, { page }: Work) => entryNameOf(page, control) ?? control.name
 
@@ -58,18 +58,29 @@ const lacksDay = (control: Control, work: Work) =>
   daysFor(control, knownFor(control, work), work.turn.steps).length > 0 &&
   timesAsked(work.turn, subjectOf(control, work)) === 0
 
+/** The site would refuse it. */
+const isMisfit = ({ value, length }: Control) =>
+  length !== undefined &&
+  value !== '' &&
+  (value.length < length.least || value.length > length.most)
+
+const rangeOf = ({ least, most }: NonNullable<Control['length']>) => `${least}-${most}字`
+
+const isUnsaid = (control: Control, work: Work) =>
+  isEmpty(control) &&
+  (isDemanded(work.page, control) || lacksDay(control, work)) &&
+  (!work.answer(control) || isGivenUp(work, control))
+
 /** Each name once, and nothing that another answer on the card says as well. */
 function findMissing(work: Work): Control[] {
-  const { page, turn, answer } = work
+  const { page, turn } = work
   const missing = page.controls.filter(
     (control) =>
       isField(control) &&
       !isCode(control) &&
       control.name !== '' &&
-      isEmpty(control) &&
-      (isDemanded(page, control) || lacksDay(control, work)) &&
-      (!answer(control) || isGivenUp(work, control)) &&
-      timesAsked(turn, subjectOf(control, work)) < MOST_ASKED,
+      (isMisfit(control) || isUnsaid(control, work)) &&
+      timesAsked(turn, subjectOf(control, work)) < (isMisfit(control) ? 1 : MOST_ASKED),
   )
   const placeOf = ({ name }: Control) => placesFor(name)[0]
   const hasId = missing.some((one) => placeOf(one) === 'basic_info.ID_number')
@@ -90,7 +101,10 @@ function lookInto(missing: Control[], work: Work) {
   const { turn } = work
   const closed = missing.filter(
     (one) =>
-      !hasNoOptions(one, work) && !isLookedAt(turn.steps, one) && optionsOf(one, work).length === 0,
+      !isMisfit(one) &&
+      !hasNoOptions(one, work) &&
+      !isLookedAt(turn.steps, one) &&
+      optionsOf(one, work).length === 0,
   )
   const actions = closed.map(({ ref }) => ({ type: 'options', ref }))
   return actions.length > 0 && call('act', { actions })
@@ -107,11 +121,18 @@ function fillSpans(missing: Control[], work: Work) {
   return actions.length > 0 && call('act', { actions })
 }
 
+const ASKS_DAY = /日期|时间|何时|什么时候/
+
 /** Goes without saying where there are several. */
 const UNKNOWN = '档案里没有这项资料。'
+const INSISTS = '你跳过了这一项，但网页必须填写，不填就投不了。'
 
 function reasonFor(control: Control, work: Work): string {
   const known = knownFor(control, work)
+  const { length, value } = control
+  if (length && isMisfit(control)) {
+    return `网页要写${rangeOf(length)}，现在是${value.length}字：${value}`
+  }
   if (monthBeside(control, work) || daysFor(control, known, work.turn.steps).length > 0) {
     return `网页要具体到日，档案里只写到月：${known}。`
   }
@@ -120,7 +141,11 @@ function reasonFor(control: Control, work: Work): string {
   if (isDateInLists(work.page, control) || isBirthday(control)) {
     return `${refused}请写完整的日期，例如 2004-09-18。`
   }
-  if (refused) return `${refused}请按网页上的选项回答。`
+  if (refused && optionsOf(control, work).length > 0) return `${refused}请按网页上的选项回答。`
+  if (refused)
+    return `${refused}${ASKS_DAY.test(control.name) ? '请写日期，例如 2027-07-01。' : '请换个写法。'}`
+  const skipped = `「${subjectOf(control, work)}」应该怎么填？\n已跳过`
+  if (work.turn.said.some((text) => text.includes(skipped))) return INSISTS
   if (!isInSteps(work.page, control)) return UNKNOWN
   const said = answerFor(control.name, work.profile)
   return `网页要一级一级地选，请写全，例如「陕西省西安市碑林区」。${said && `现在只有「${said}」。`}`
@@ -129,9 +154,12 @@ function reasonFor(control: Control, work: Work): string {
 /** Whoever thinks in 元 would write ten thousand times as much. */
 function detailFor(control: Control, work: Work): string {
   const reason = reasonFor(control, work)
-  const { unit } = control
-  if (!unit) return reason
-  return `${reason === UNKNOWN ? '' : reason}网页上的单位是「${unit}」。`
+  const { unit, length } = control
+  const rules = [
+    unit && `网页上的单位是「${unit}」。`,
+    length && !isMisfit(control) && `网页要写${rangeOf(length)}。`,
+  ].filter(Boolean)
+  return rules.length > 0 ? [reason === UNKNOWN ? '' : reason, ...rules].join('') : reason
 }
 
 function keptFor(control: Control, work: Work): string | undefined {

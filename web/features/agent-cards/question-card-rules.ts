@@ -97,13 +97,20 @@ export function answerPayload(
   })
 }
 
+/** What was agreed with one employer, or written for one, says nothing to others. */
+const isForOne = ({ question }: AskUserQuestion) => /专用）」|」是否同意？$/.test(question)
+
 /** Says which answers the profile will hold; nothing when other forms ask for none of them. */
 export function keepingText(questions: AskUserQuestion[]): string {
   const kept = questions.filter(({ keepAs }) => keepAs)
   if (kept.length === 0) return ''
-  const names = kept.map((question) => `「${questionSubject(question)}」`).join('')
-  const which = kept.length === questions.length ? '' : `${names}的`
-  return `把${which}回答存进档案，以后的申请直接使用`
+  const namesOf = (some: AskUserQuestion[]) =>
+    some.map((question) => `「${questionSubject(question)}」`).join('')
+  const which = kept.length === questions.length ? '' : `${namesOf(kept)}的`
+  const own = kept.filter(isForOne)
+  if (own.length === kept.length) return `把${which}回答存进档案，只用于这家单位以后的申请`
+  const limit = own.length > 0 ? `，其中${namesOf(own)}只用于这家单位` : ''
+  return `把${which}回答存进档案，以后的申请直接使用${limit}`
 }
 
 export function withKept(questions: AskUserQuestion[], answers: QuestionAnswer[]) {

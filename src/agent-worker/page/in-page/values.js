@@ -271,6 +271,12 @@ function isStarred(field) {
   return false
 }
 
+/** How long a text is to be, where its field says so only as long as it is empty. */
+function lengthFor(element) {
+  const said = /(\d+)\s*[-~—–至到]\s*(\d+)\s*个?字/.exec(element.getAttribute('placeholder') ?? '')
+  return said && `${said[1]}-${said[2]}字`
+}
+
 export function statesOf(element, role) {
   const says = (name) => element.getAttribute(`aria-${name}`) === 'true'
   const isOn = isChoice(element) ? element.checked : says('checked') || says('pressed')
@@ -281,5 +287,6 @@ export function statesOf(element, role) {
     isOn && 'checked',
     (says('selected') || (role === 'clickable' && isMarked(element))) && 'selected',
     says('expanded') && 'expanded',
+    lengthFor(element),
   ].filter(Boolean)
 }
