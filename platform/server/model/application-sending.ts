@@ -15,8 +15,8 @@ import { type ApprovedCard, isCleared } from './approved-card'
 import { call, say, type Step, type TurnView } from './chat-request'
 import { complaintsOn, hasSpokenUp } from './complaints'
 import { fileFor, holdsFile } from './form-files'
-import { type Control, isField } from './form-page'
-import { openForm } from './form-steps'
+import { type Control, isAnswerable, isField } from './form-page'
+import { goBack, openForm } from './form-steps'
 import { findSecondPress, findSendButton, refusalOfSecond, successOn } from './last-step'
 
 /** What has been asked once already, and answered in vain. */
@@ -148,12 +148,21 @@ function toldAfter(result: string): string {
   return said ? `，它说「${said.slice(2)}」` : ''
 }
 
+/** The user has said so since they approved: nothing goes out before it stands there. */
+function isWantedOtherwise(work: Work): boolean {
+  const { page, form, isNews, told } = work
+  const isOpen = (one: Control) =>
+    isAnswerable(one) && isNews(one) && !['', one.value].includes(told(one)) && !form.isDone(one)
+  return page.controls.some(isOpen) || Boolean(goBack(work))
+}
+
 /** What the user has approved goes its way: declarations, the pages that are left, the last button. */
 export function submit(work: Work) {
   const { turn, page, answer, inCloud, approved } = work
   if (!inCloud || !approved || (approved.isLost && !isCleared(turn))) return undefined
   const isUnfilled = (one: Control) =>
     isField(one) && isEmpty(one) && answer(one) !== '' && !isGivenUp(work, one)
+  if (isWantedOtherwise(work)) return undefined
   const isLacking = (one: Control) => isLeftOpen(work, one)
   if (page.controls.some((one) => isUnfilled(one) || isLacking(one))) return undefined
   const asked = turn.steps.findLastIndex(({ name }) => name === 'request_submission_confirmation')

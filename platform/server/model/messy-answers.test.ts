@@ -226,3 +226,11 @@ it('does not take up again what a list has taken of an answer', () => {
   const page = sees('[1] textbox "* 外语水平" = "英语六级"')
   expect(next([page], '继续', known)?.name).toBe('report_application_service_completed')
 })
+
+it('sends nothing before it says what its user has wanted otherwise since they approved', () => {
+  const form = sees('[1] textbox "现居城市" = "杭州"', '[2] button "投递简历"')
+  const card = '确认卡片（用户已确认投递）：现居城市：杭州\n确认只对卡片上的这一种操作有效'
+  const turn = turnOf([form], '现居城市改成上海')
+  const { call } = applicationScript({ ...turn, system: `${card}\n${turn.system}` })
+  expect(call?.input).toEqual({ actions: [fill('1', '上海')] })
+})
