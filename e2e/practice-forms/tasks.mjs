@@ -54,10 +54,20 @@ export const plain = [
   'formats',
   'windows',
   'glided',
+  'skins',
 ]
 
 /** @type {{ [form: string]: Task }} */
 export const tasks = {
+  skins: {
+    offers: [['电工证', '船员证、叉车证、电工证']],
+    fill: [
+      ['能', '不能'],
+      ['船员证', '船员证、叉车证'],
+    ],
+    sends: { shift: '不能', papers: ['船员证', '叉车证'] },
+    card: ['能否倒班：不能', '持有证书：船员证、叉车证'],
+  },
   glided: {
     fill: [
       ['入学年月', '2024.09'],

@@ -28,6 +28,8 @@ const Control = z.object({
   name: z.string(),
   /** What its page calls it, as far as that doesn't change with what is chosen. */
   caption: z.string(),
+  /** Of one of several choices: what they answer. */
+  question: z.string(),
   value: z.string(),
   room: z.number().nullable(),
   isOn: z.boolean(),

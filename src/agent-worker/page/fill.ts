@@ -27,6 +27,8 @@ export interface Filled {
   pressed: string
   /** What the page has offered for the text that was kept instead. */
   passed: string
+  /** Of the same question, what was chosen before and still is. */
+  stays: string
 }
 
 /** Fills in a control of whatever make with what a person would say to it. */
@@ -123,6 +125,8 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
   /** What a list has to choose from, without a choice being made. */
   async function optionsOf(ref: string): Promise<string[]> {
     const { kind, isOff, isCombined } = await describe(ref)
+    const pills = await run(z.array(z.string()), 'pillsBeside', ref)
+    if (pills.length > 1) return pills
     if (kind === 'select') return run(z.array(z.string()), 'optionsOf', ref)
     // What asks for a time may offer words for it: 一个月内.
     if (isOff || !(kind === 'list' || isCombined)) return []
@@ -160,7 +164,9 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
       pressed = ''
       const held = await heldBy(ref)
       try {
-        return { now: await fill(ref, value), pressed, passed: typing.takePassed() }
+        const now = await fill(ref, value)
+        const stays = pressed && (await ticks.leftOn(ref, value))
+        return { now, pressed, passed: typing.takePassed(), stays }
       } catch (error) {
         await lists.abandon().catch(() => {})
         const left = held === null ? '' : await putBack(ref, held, value).catch(() => '')

@@ -241,7 +241,7 @@ describe('what is seen of small pages', () => {
       '「手机」：失败，网页不接受填入的内容，提示：手机号格式不正确',
       expect.stringMatching(/^「邮箱」：失败，网页不接受/),
       '「邮编」：完成',
-      '「否的」：完成',
+      '「否的」：完成，回答的是「党员」',
     ])
     const again = await fill('江州', '江南省', '139', 'lin@example.cn')
     expect(again.filter((line) => line.includes('失败'))).toEqual([

@@ -120,7 +120,7 @@ export function createPageSteps(
     const isRange = next && isFill(next) && [ref, refOf(next)].join() === pair.join()
     const wanted = isRange ? `${value} 至 ${next.value}` : value
     const end = isRange ? { end: (await fill.describe(refOf(next))).name } : {}
-    const { now, pressed, passed } = await fillPlainly(ref, wanted)
+    const { now, pressed, passed, stays } = await fillPlainly(ref, wanted)
     const isAsked =
       pressed !== '' ||
       now === name ||
@@ -128,7 +128,11 @@ export function createPageSteps(
       digitsIn(now) === digitsIn(wanted)
     filled.set(ref, { name, value: isAsked ? wanted : now, shown: now })
     const others = passed && `，没有选择网页列出的：${passed}`
-    const note = isAsked ? others : `，现在是「${now}」`
+    const rest = stays && `，「${stays}」也还选着`
+    // Several questions may be answered with 是.
+    const isTold = !pressed || pressed.includes(control.question)
+    const question = isTold ? '' : `，回答的是「${control.question}」`
+    const note = question + (isAsked ? others : `，现在是「${now}」`) + rest
     return { target: pressed || fieldName(control), note, ...end }
   }
 

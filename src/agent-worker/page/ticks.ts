@@ -8,6 +8,7 @@ import type { Touch } from './touch'
 const Ref = z.string().nullable()
 const Refs = z.array(z.string()).nullable()
 const Names = z.array(z.string())
+const Others = z.array(z.object({ ref: z.string(), text: z.string() }))
 const YES = /^(是|选中?|勾选|开启?|打开|同意|true|yes|on|1)$/i
 const NO = /^(否|不|不是|关|关闭|取消|无|false|no|off|0|不勾选|未勾选|不同意)$/i
 
@@ -77,8 +78,19 @@ export function createTicks(
     return (answer && (await run(Refs, 'calledSo', ref, [answer]))) || []
   }
 
+  /** Several names are the whole answer to a question: what was chosen there before, and isn't among them, goes. */
+  async function dropOthers(ref: string, names: string[]) {
+    const others = names.length > 1 ? await run(Others, 'othersOn', ref, names) : []
+    for (const { ref: other, text } of others) {
+      await touch.click(other)
+      await settle()
+      if (!(await comesToBe(other, false))) throw new Error(`「${text}」还选着，点击后没有取消`)
+    }
+  }
+
   async function toggleNamed(ref: string, control: Control, value: string): Promise<string> {
     const others = await findOthers(ref, control, value)
+    if (others.length > 1) await dropOthers(ref, choicesOf(value))
     const names = []
     for (const one of others) names.push(await toggle(one, await describe(one), '是'))
     if (others.length > 0) return names.join('、')
@@ -100,11 +112,11 @@ export function createTicks(
       const [other = ref] = (await run(Refs, 'calledSo', ref, [value])) ?? []
       if (other !== ref) return toggle(other, await describe(other), '是')
       if (isOn) throw new Error('单选项不能取消，请直接选择另一项')
-      return `${name}（未选）`
+      return `${name}：否`
     }
     const isTicked = wanted || isRadio
     if (isOn !== isTicked) await change(ref, isTicked)
-    return isTicked ? name : `${name}（未选）`
+    return isTicked ? name : `${name}：否`
   }
 
   /** After a first click on something that is only drawn, and may have been the answer already. */
@@ -159,6 +171,7 @@ export function createTicks(
     const refs = isYesOrNo(value)
       ? await findYesOrNo(ref, control, value)
       : await run(Refs, 'calledSo', ref, choicesOf(value))
+    if (refs && refs.length > 1) await dropOthers(ref, choicesOf(value))
     const names = []
     for (const one of refs ?? []) {
       const { isOn, name } = await describe(one)
@@ -197,7 +210,20 @@ export function createTicks(
     return [...names, `${said}：${own.join('、')}`].join('、')
   }
 
-  return { toggle, tick, pressStar, pressNamed, writeOther }
+  return {
+    toggle,
+    tick,
+    pressStar,
+    pressNamed,
+    writeOther,
+    /** A single name may be one of several answers, which were given one by one: the others stay, and are told. */
+    async leftOn(ref: string, value: string): Promise<string> {
+      const names = choicesOf(value)
+      const isOne = names.length === 1 && !isYesOrNo(value)
+      const others = isOne ? await run(Others, 'othersOn', ref, names).catch(() => []) : []
+      return others.map(({ text }) => text).join('、')
+    },
+  }
 }
 
 export type Ticks = ReturnType<typeof createTicks>

@@ -7,7 +7,7 @@ import { sayingsIn } from './hearing.js'
 import { isDrawnList, roleOf } from './kinds.js'
 import { fieldName, listName, optionsOf } from './names.js'
 import { hiddenBoxOf } from './questions.js'
-import { fieldAsRead, find, nameAsRead } from './reading.js'
+import { fieldAsRead, find, nameAsRead, questionAsRead } from './reading.js'
 import { numberOf } from './references.js'
 import { placeIn } from './rows.js'
 import { isSegmented, segmentedIn } from './segments.js'
@@ -209,6 +209,7 @@ export function control(ref) {
     name: (isKnownByName(element) && nameAsRead(ref)) || spokenName(element),
     /** By that its page asks for it. */
     caption: fieldAsRead(ref) || headOf(element),
+    question: questionAsRead(ref),
     value: valueOf(element),
     /** How many letters it takes. */
     room: element.maxLength > 0 ? element.maxLength : null,

@@ -1,5 +1,5 @@
 import { captionBefore, parentOf, textBefore, textOf } from './controls.js'
-import { upFrom } from './drawn.js'
+import { isDrawnForBox, upFrom } from './drawn.js'
 import { isPaintedSwitch } from './switches.js'
 import { PROMPT, REMOVES, isFramed, shownIn, withoutCaption } from './values.js'
 
@@ -56,7 +56,7 @@ function frameAround(element, fields) {
     const { width, height } = at.getBoundingClientRect()
     const isOther = at.matches(OTHERS) || fields.some((field) => at.contains(field))
     if (height > HIGHEST || isOther) return null
-    const isBox = width >= NARROWEST && (isFramed(at) || isUnderlined(at))
+    const isBox = width >= NARROWEST && (isFramed(at) || isUnderlined(at)) && !isDrawnForBox(at)
     if (isBox && !isEntry(at) && isList(at)) return at
   }
   return null

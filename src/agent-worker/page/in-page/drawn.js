@@ -40,6 +40,14 @@ const isDrawnBox = (label) => !label.control && label.querySelector(':empty') !=
 /** The real box or circle behind one that is drawn. */
 export const isHiddenChoice = (field) => isChoice(field) && !field.checkVisibility()
 
+const isBehindBox = (at) => {
+  const before = at.previousElementSibling
+  return before !== null && isHiddenChoice(before)
+}
+
+/** Old libraries draw a mark and a framed word behind each hidden box: neither a knob on its line, nor a list with its arrow. */
+export const isDrawnForBox = (element) => [...upFrom(element)].slice(0, 3).some(isBehindBox)
+
 function holdsNoField(element) {
   const [first, ...others] = element.querySelectorAll('input:not([type=file]), select, textarea')
   return others.length === 0 && (!first || isHiddenChoice(first))

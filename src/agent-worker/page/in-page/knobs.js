@@ -1,5 +1,5 @@
 import { parentOf, textOf } from './controls.js'
-import { HIGHEST_ROW, isPainted, isTouchable, upFrom, usedIn } from './drawn.js'
+import { HIGHEST_ROW, isDrawnForBox, isPainted, isTouchable, upFrom, usedIn } from './drawn.js'
 
 const SMALLEST_KNOB = 5
 const LARGEST_KNOB = 40
@@ -89,6 +89,7 @@ export function railOf(knob) {
 
 /** A scale that says nothing of itself is still a knob on a rail. */
 export function isKnob(element) {
+  if (isDrawnForBox(element)) return false
   if (!isDot(element) || !isMoved(element) || isOneOfMany(element) || isUnderAnother(element))
     return false
   const rail = railOf(element)

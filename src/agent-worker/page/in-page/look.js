@@ -1,4 +1,4 @@
-import { isIconWord, saysStates, textOf } from './controls.js'
+import { isIconWord, parentOf, saysStates, textOf } from './controls.js'
 import {
   FIELDS,
   NATIVE,
@@ -10,6 +10,7 @@ import {
   hasSize,
   isChoice,
   isDrawnByLabel,
+  isDrawnForBox,
   isElement,
   isFile,
   isHiddenChoice,
@@ -149,7 +150,15 @@ const holdsDrawn = (node) =>
 const isMarkOfBox = (link, area) =>
   Boolean(area) && area !== link && textOf(link) === '' && fieldsIn(area).some(isHiddenChoice)
 
+const SPEAKS = /[\p{L}\p{N}]/u
+
 const CLIPPED = /^rect\((0|1)px(, | )\1px|^inset\((50|100)%/
+
+/** A sign drawn with the words of a hidden box is pressed with them. */
+const isMarkOfWords = ({ element, text }) =>
+  !SPEAKS.test(text || textOf(element)) &&
+  isDrawnForBox(element) &&
+  SPEAKS.test(textOf(parentOf(element)))
 
 /** Closed menus, and links to skip by, are kept far beside the page or cut off. */
 const isPutAway = (node, { position, clip, clipPath }) =>
@@ -275,7 +284,8 @@ export function look(root = document.body) {
     ),
   )
   const isDrawing = (item) => isIcon(item) && [...upFrom(item.element)].some((at) => drawn.has(at))
-  const isOnField = (item) => item.text === '' && (liesOnField(item.element) || isDrawing(item))
+  const isOnField = (item) =>
+    isMarkOfWords(item) || (item.text === '' && (liesOnField(item.element) || isDrawing(item)))
   const shown = items
     .filter((item, at) => !isBehind(item, items.slice(Math.max(0, at - 2), at + 3)))
     .filter((item) => item.role !== 'clickable' || !(isPart(item.element) || isOnField(item)))

@@ -53,7 +53,15 @@ import { fileFields, find, isLastStar, readPage, starOf } from './reading.js'
 import { numberOf } from './references.js'
 import { beginFilling, outcomesOf } from './refusals.js'
 import { restsFor } from './rest.js'
-import { atPlace, calledSo, datePartsFrom, listAfter, namesBeside } from './rows.js'
+import {
+  atPlace,
+  calledSo,
+  datePartsFrom,
+  listAfter,
+  namesBeside,
+  othersOn,
+  pillsBeside,
+} from './rows.js'
 import {
   deselect,
   endsOf,
@@ -156,6 +164,8 @@ export default {
   blanksFrom,
   calledSo,
   namesBeside,
+  othersOn,
+  pillsBeside,
   endlessBeside,
   otherBeside,
   otherIn,

@@ -33,7 +33,7 @@ export function hiddenBoxOf(element) {
 }
 
 /** The boxes or circles that answer one question: they share a name, or nothing else lies between them. */
-function companionsOf(element, kind) {
+export function companionsOf(element, kind) {
   const boxesIn = (root) =>
     [...root.querySelectorAll(kind)].filter((one) => outermost(one, kind) === one)
   const { name, form } = element

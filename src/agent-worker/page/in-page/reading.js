@@ -189,6 +189,9 @@ const MOSTLY_SAME = 0.6
 /** What has gone from sight has other words around it, or none. */
 export const nameAsRead = (ref) => read.find((node) => node.ref === String(ref))?.name
 
+/** What a choice answers, where that has words of its own. */
+export const questionAsRead = (ref) => read.find((node) => node.ref === String(ref))?.question ?? ''
+
 /** Fields and lists keep that name, whatever is chosen in them and wherever they have moved. */
 export function fieldAsRead(ref) {
   const node = read.find((one) => one.ref === String(ref))

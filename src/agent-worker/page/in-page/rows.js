@@ -1,9 +1,11 @@
 import { placeOf } from './boxes.js'
+import { isOn } from './control.js'
 import { captionOf, textOf } from './controls.js'
 import { drawnFor, fieldsIn, isChoice, isHiddenChoice, upFrom, usedIn } from './drawn.js'
 import { cellOf } from './grids.js'
 import { look } from './look.js'
-import { find } from './reading.js'
+import { companionsOf, hiddenBoxOf, questionOf } from './questions.js'
+import { fieldAsRead, find } from './reading.js'
 import { elements, numberOf } from './references.js'
 import { isPaintedSwitch } from './switches.js'
 import { isKindOf, plain } from './wording.js'
@@ -64,7 +66,7 @@ const isTyped = (field) => !isChoice(field)
 
 /** Without the mark that some draw for what is chosen. */
 const saidBy = (one) =>
-  plain(textOf(one) || captionOf(one)).replace(/^[\p{So}√]+|[\p{So}√]+$/gu, '')
+  plain(textOf(one) || captionOf(one)).replace(/^[\p{So}\p{Co}√]+|[\p{So}\p{Co}√]+$/gu, '')
 
 /** Boxes of one kind that may belong together, the nearest first; a question may ask for a word beside them. */
 function* boxesAround(element, kind) {
@@ -90,7 +92,10 @@ function* pillsAround(element) {
   if (isPaintedSwitch(element)) return
   for (const at of [...upFrom(element)].slice(0, 3)) {
     const isAlike = (one) =>
-      one.localName === at.localName && one.checkVisibility() && fieldsIn(one).every(isHiddenChoice)
+      one.localName === at.localName &&
+      one.checkVisibility() &&
+      textOf(one) !== '' &&
+      fieldsIn(one).every(isHiddenChoice)
     const all = [...(at.parentElement?.children ?? [])].filter(isAlike)
     if (all.length > 1) yield all.map((one) => (one === at ? element : one))
   }
@@ -132,6 +137,34 @@ export function calledSo(ref, names) {
     if (!found.includes(undefined)) return found.map((one) => String(numberOf(one)))
   }
   return null
+}
+
+/** Chosen for the same question, but not among the names that were given as its answer. */
+export function othersOn(ref, names) {
+  const element = find(ref)
+  if (cellOf(element) || element.matches(BOXES[0])) return []
+  const groups = element.matches(BOXES[1])
+    ? [companionsOf(element, BOXES[1])]
+    : pillsAround(element)
+  for (const group of groups) {
+    const named = names.map((name) => findCalled(group, name))
+    if (named.includes(undefined)) continue
+    const others = group.filter((one) => !named.includes(one) && isOn(one))
+    return others.map((one) => ({
+      ref: String(numberOf(one)),
+      text: textOf(one) || captionOf(one),
+    }))
+  }
+  return []
+}
+
+/** What may be pressed for a question beside one: to open such a thing would choose it. */
+export function pillsBeside(ref) {
+  const element = find(ref)
+  const isOfQuestion = () => questionOf(element, 'clickable').question !== undefined
+  const isPill = !fieldAsRead(ref) && (hiddenBoxOf(element) !== null || isOfQuestion())
+  const [group = []] = isPill ? pillsAround(element) : []
+  return group.map(saidBy)
 }
 
 /** What the circles are called that stand together with one. */
