@@ -36,3 +36,21 @@ for (const [name, all] of Object.entries(known)) {
   }
   field.onblur = () => field.parentNode.querySelector('div')?.remove()
 }
+
+// One list takes what it lacks by a press on its last entry, and forgets a text that was only typed.
+document.body.insertAdjacentHTML('beforeend', '<p>实习单位 <input id=firm></p>')
+const firm = document.querySelector('#firm')
+firm.oninput = () => {
+  firm.parentNode.querySelector('div')?.remove()
+  const adding = document.createElement('div')
+  adding.innerHTML = `<a>没有找到？添加“${firm.value}”</a>`
+  adding.onmousedown = () => {
+    sent.firm = firm.value
+    adding.remove()
+  }
+  if (firm.value) firm.after(adding)
+}
+firm.onblur = () => {
+  firm.parentNode.querySelector('div')?.remove()
+  firm.value = sent.firm ?? ''
+}

@@ -13,6 +13,11 @@ test.each([
   expect(findSuggestions(list(offered), wanted)[0]?.text).toBe(meant)
 })
 
+test('a list may take what it lacks', () => {
+  const [found] = findSuggestions(list('没有找到？添加“江州学院”'), '江州学院')
+  expect(found?.text).toContain('添加')
+})
+
 test('a name is meant rather than another one that says more', () => {
   expect(findOption(list('群众 中共党员 中共预备党员'), '党员')?.text).toBe('中共党员')
   expect(findOption(list('工学学士 理学学士'), '学士')).toBeUndefined()

@@ -104,11 +104,16 @@ export const noneCalled = (wanted: string, offered: string) =>
       : `没有「${wanted}」这个选项，网页没有列出任何选项`,
   )
 
+/** "没有找到？添加“江州学院”": some lists take what they lack. */
+const adds = (line: string, text: string) =>
+  /(添加|新增|创建|add|create)[“"「]?$/.test(line.slice(0, Math.max(0, line.lastIndexOf(text))))
+
 /** What a list offers to complete a typed text: exactly that, or all that contain it. */
 export function findSuggestions(places: Place[], typed: string): Place[] {
   const text = plain(typed)
   const offered = places.filter((place) => !place.isOff && !place.isField)
-  const fitting = offered.filter(({ line }) => holds(plain(line), text))
+  const isFitting = (line: string) => holds(line, text) || adds(line, text)
+  const fitting = offered.filter(({ line }) => isFitting(plain(line)))
   const lines = new Map(fitting.map((place) => [plain(place.line), place]))
   const same = lines.get(text)
   return same ? [same] : [...lines.values()]

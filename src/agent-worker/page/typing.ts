@@ -146,7 +146,14 @@ export function createTyping(
       isLine ? isUnderWay : undefined,
     )
     const isOffered = found.some(({ line }) => plain(line) === plain(text))
-    if (isLine && !isOffered && (await lists.takesOwn(text))) return words.add(ref, several)
+    if (isLine && !isOffered && (await lists.takesOwn(text))) {
+      // Some take their own words by Enter, others only by a press on the entry that adds them.
+      return words.add(ref, several).catch(async (error: unknown) => {
+        const added = several.length === 1 ? await offerLate(ref, control, text) : null
+        if (added === null) throw error
+        return added
+      })
+    }
     const taken = await takeOffered(ref, control, text, found)
     if (taken !== null) return taken
     const isOpen =
