@@ -158,7 +158,8 @@ export function applicationScript(turn: TurnView): ScriptReply {
     const word = form.wordsFor(words, control).at(-1) ?? ''
     if (isSpareElsewhere(control, word)) return ''
     const asked = askedBy(control)
-    const known = answerFor(asked, profile)
+    // "9月底" is in the year that the profile tells of that very job.
+    const known = entryNameOf(page, control) ? ownAnswer(control) : answerFor(asked, profile)
     const shown = /^\d{4}-\d\d/.test(known) ? known : control.value
     const day = dayFor(control.name, word, shown, now)
     return writtenFor(asked, scoreFor(control.name, day))

@@ -53,7 +53,8 @@ function isPresetWrong(control: Control, { answer, isNews, form, turn }: Work): 
   const known = answer(control)
   if (known === '' || known === control.value || form.isDone(control)) return false
   const isUntouched = timesTried(turn.steps, control) === 0 && !isFilledBefore(turn)
-  return isNews(control) || (isUntouched && control.value !== '')
+  // How a painted switch stands is only to be seen: whoever fills it in looks.
+  return isNews(control) || (isUntouched && (control.value !== '' || control.role === 'switch'))
 }
 
 export function fill(work: Work) {

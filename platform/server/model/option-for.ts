@@ -86,6 +86,7 @@ export function optionFor(
 ): string {
   const spoken = spokenChoice(options.length > 0 ? options : offered, value)
   if (spoken) return spoken
+  if (value === '单身' && [...options, ...offered].includes('未婚')) return '未婚'
   const year = yearIn(options, value)
   if (year) return year
   const [province = '', town = ''] = stepsOf(value).map(stemOf)

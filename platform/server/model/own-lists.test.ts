@@ -30,8 +30,10 @@ it('asks once on which day each job began, where a page wants a day, and keeps i
       { question: subject, detail: '网页要具体到日，档案里只写到月：2025-07。' },
     ],
   })
-  const told = next([page], `${subject}\n2025-07-14`, jobs)
-  expect(told?.input).toEqual({ actions: [months[0], fill('12', '2025-07-14')] })
+  for (const day of ['2025-07-14', '7月14号', '14号']) {
+    const told = next([page], `${subject}\n${day}`, jobs)
+    expect(told?.input).toEqual({ actions: [months[0], fill('12', '2025-07-14')] })
+  }
   const kept = { ...jobs, supplementary: { content: '拾光传媒的开始日期：2026-06-08' } }
   expect(next([page], '继续', kept)?.input).toEqual({
     actions: [fill('02', '2026-06-08'), months[1]],

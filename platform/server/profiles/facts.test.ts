@@ -188,12 +188,19 @@ it('keeps an answer as other forms can read it, and what says more in place of w
     户口所在地: '同上',
     到岗时间: '随时',
     期望年薪: '大概10万左右',
+    '身高(cm)': '1米65',
   }
   const empty = makeProfileRecord({ basic_info: { name: '周岚', phone_number: '' } })
   const first = Object.entries(told).reduce((record, one) => keep(record, ...one), empty)
   const says = (record: typeof profile) => Object.keys(told).map((name) => answerFor(name, record))
-  expect(says(first)).toEqual(['上海', '', '', '10万'])
-  expect(says(keep(first, '期望年薪', '12', true))).toEqual(['上海', '', '', '12'])
+  expect(says(first)).toEqual(['上海', '', '', '10万', '165'])
+  expect(says(keep(first, '期望年薪', '12', true))).toEqual(['上海', '', '', '12', '165'])
+
+  const days = ['2026-06', '6月底', '2026年6月8日'].map((day) =>
+    keep(empty, '晨报社的开始日期', day),
+  )
+  const kept = days.map((record) => answerFor('晨报社的开始日期', record))
+  expect(kept).toEqual(['', '', '2026-06-08'])
 
   const [short, long] = [
     '做事踏实。',

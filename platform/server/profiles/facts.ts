@@ -149,7 +149,7 @@ function withField(profile: LooseRecord, place: Place, value: string): LooseReco
 /** Longer answers are texts. */
 const LINE = 20
 
-const WHOLE_DATE = /^\s*\d{4}\D+\d{1,2}\D+\d{1,2}\D*$|^\s*\d{8}\s*$/
+export const WHOLE_DATE = /^\s*\d{4}\D+\d{1,2}\D+\d{1,2}\D*$|^\s*\d{8}\s*$/
 
 /** "浙江省杭州市西湖区" where the profile says "杭州市": forms that ask step by step want all of it. */
 function tellsMore(value: string, known: string): boolean {

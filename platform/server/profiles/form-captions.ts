@@ -64,7 +64,7 @@ const [JIN, MONTHS, YEARS, METRES] = [
 ].map((measure) => new RegExp(`^${measure}$`, 'u')) as [RegExp, RegExp, RegExp, RegExp]
 
 /** What people say in another measure than forms count in: "130斤", "半年", "1米75". */
-function measured(name: string, answer: string): string {
+export function measured(name: string, answer: string): string {
   const countIn = (measure: RegExp) => {
     const [, count] = measure.exec(answer) ?? []
     return count === undefined ? undefined : digitIn(count)

@@ -1,5 +1,6 @@
-import type { Fact } from './facts'
-import { plainAnswer } from './form-captions'
+import { type Fact, WHOLE_DATE } from './facts'
+import { measured, plainAnswer } from './form-captions'
+import { OTHER_FACTS } from './form-places'
 import { dayFor } from './told-days'
 
 /** Means something beside the question before it, or today, and nothing on another form. */
@@ -8,10 +9,16 @@ const PASSING =
 const PLACE_OR_DAY = /time|date|availability|town|location|residence|address|origin|cit(y|ies)/
 const ASKS_PLACE_OR_DAY = /时间|日期|年月|何时|什么时候|地点?$|地址|城市|哪里/
 
+/** Asked only because the profile tells its month already. */
+const ASKS_DAY = /.的.*(时间|日期)$/
+
 /** An answer as a profile is to hold it for other forms; nothing where it says neither a place nor a day. */
 export function lastingAnswer({ place, name }: Fact, said: string, now: number): string {
-  const answer = plainAnswer(said)
+  const answer = measured(name, plainAnswer(said))
   const isPlaceOrDay = PLACE_OR_DAY.test(place) || ASKS_PLACE_OR_DAY.test(name)
   // "下周一" means another day by the next form.
-  return isPlaceOrDay && PASSING.test(answer) ? '' : dayFor(name, answer, '', now)
+  const told = dayFor(name, answer, '', now)
+  const isWhole = WHOLE_DATE.test(told) && /\d{4}/.test(answer)
+  const isPartly = place === OTHER_FACTS && ASKS_DAY.test(name) && !isWhole
+  return isPartly || (isPlaceOrDay && PASSING.test(answer)) ? '' : told
 }
