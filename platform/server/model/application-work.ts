@@ -73,7 +73,7 @@ export const lettersOf = (name: string) => name.replaceAll(/[^\p{L}\p{N}]/gu, ''
 
 /** 毕业后 is an answer to when somebody can come, but no date. */
 export const isNoDay = ({ role, name, options }: Control, value: string) =>
-  role === 'textbox' &&
+  (role === 'textbox' || role === 'button') &&
   options.length === 0 &&
   captionOf(name).endsWith('日期') &&
   /^\D+$/.test(value)

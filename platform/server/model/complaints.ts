@@ -151,6 +151,8 @@ export function optionsSeen(steps: readonly Step[], { ref }: Control): string[] 
   return seen.at(-1) ?? []
 }
 
+const FEWEST_DAYS = 28
+
 /** What a list has offered when it was asked for something else. */
 export function offeredFor(control: Control, steps: readonly Step[]): string[] {
   const { name } = control
@@ -159,5 +161,7 @@ export function offeredFor(control: Control, steps: readonly Step[]): string[] {
   const isOption = (text: string) =>
     text !== '' && !BUTTONS.test(text) && !SAVED_AT.test(text) && !name.includes(text)
   const options = [...texts.split('、'), ...optionsSeen(steps, control)].filter(isOption)
-  return options.length === 1 && NOTHING.test(options[0]!) ? [] : options
+  // A calendar's days answer no word.
+  const isCalendar = options.filter((text) => /^\d{1,2}$/.test(text)).length >= FEWEST_DAYS
+  return isCalendar || (options.length === 1 && NOTHING.test(options[0]!)) ? [] : options
 }

@@ -234,3 +234,14 @@ it('sends nothing before it says what its user has wanted otherwise since they a
   const { call } = applicationScript({ ...turn, system: `${card}\n${turn.system}` })
   expect(call?.input).toEqual({ actions: [fill('1', '上海')] })
 })
+
+it('makes no day of 随时, whatever a calendar shows', () => {
+  const known = { job_intentions: [{ expected_start_date: '随时可以' }] }
+  const page = sees('[1] button "可到岗日期" = "选择日期"', '[2] button "投递"')
+  const days = Array.from({ length: 31 }, (_, at) => at + 1).join('、')
+  const refused = `1. 填写「可到岗日期」：失败，没有「随时可以」这个选项，现有：上个月、下个月、${days}`
+  const tried = did(fill('1', '随时可以'), refused)
+  for (const steps of [[page], [page, tried, page]]) {
+    expect(next(steps, '继续', known)?.name).toBe('report_application_service_completed')
+  }
+})

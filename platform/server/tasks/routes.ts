@@ -176,6 +176,7 @@ export const taskConversationRoutes = resource(taskConversationCalls, (parts) =>
       const said = { type: 'text', text: shown, attachments, delivery: 'consumed' } as const
       const told = tasks.say(code ? task : agent.holdBack(task), 'user', said, id)
       parts.answers.keepFile(told, attachmentIds)
+      parts.answers.keepTold(told, code ? rest : text)
       if (code) life.enterCode(told, code, rest)
       else life.goOn(told, { text, newFiles: attachmentIds })
       return own(call)

@@ -13,6 +13,7 @@ import { collectQuestionCards, type QuestionBatch } from '@/web/model/agents/que
 import { answerWith, type KeptFact, keptFactsIn } from '@/web/model/applications/kept-facts'
 import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 import type { StoredTask } from './kinds'
+import { factsToldIn } from './told-facts'
 
 type StoredProfile = ReturnType<ServerParts['store']['profiles']['own']>
 
@@ -219,6 +220,16 @@ export function createSharedAnswers({
       const profile = profileOf(task)
       const facts = keptFactsIn(questions, answers)
       if (profile && facts.length > 0) keepFacts(profile, task.id, facts)
+    },
+    /** What was told to one application serves the others, where the profile has had nothing to say. */
+    keepTold(task: StoredTask, text: string): void {
+      const profile = profileOf(task)
+      const facts = factsToldIn(text, profile?.record ?? {}, clock.now())
+      if (!profile || facts.length === 0) return
+      keepFacts(profile, task.id, facts)
+      const names = facts.map(({ name }) => `「${name}」`).join('')
+      const told = `${names}已存进档案「${profile.name}」，以后的申请也用它。`
+      tasks.say(task, 'assistant', { type: 'text', text: told })
     },
     /** A file that an application has asked for is its profile's from then on, where that has none. */
     keepFile(task: StoredTask, attachmentIds: readonly number[]): void {
