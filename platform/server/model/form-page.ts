@@ -42,7 +42,8 @@ export const isPreset = ({ role, isCounted }: Control) =>
 export const isAnswerable = (control: Control) => isField(control) || isPreset(control)
 
 /** As it asks, with what it counts in. */
-export const askedBy = ({ name, unit }: Control) => (unit ? `${name}（${unit}）` : name)
+export const askedBy = ({ name, unit }: Control) =>
+  unit ? `${name}（${unit.replace(/[（(].*/, '')}）` : name
 
 export const refsOf = ({ ref, choices }: Control) => choices?.map((one) => one.ref) ?? [ref]
 

@@ -99,6 +99,14 @@ it('asks for a date where the profile only says when', () => {
   })
 })
 
+it('takes a year that is over for what a list says of it', () => {
+  const form = sees('[1] combobox "* 哪年毕业" 可选：已毕业、2026、2027、2028')
+  const graduated = (end_time: string) =>
+    next([form], '继续', { education_background: [{ school: '云山大学', end_time }] })?.input
+  expect(graduated('2025-06')).toEqual({ actions: [{ type: 'fill', ref: '1', value: '已毕业' }] })
+  expect(graduated('2027-06')).toEqual({ actions: [{ type: 'fill', ref: '1', value: '2027' }] })
+})
+
 it('asks for a sum in the unit that the page writes behind its field', () => {
   const page = sees('[1] textbox "* 期望年薪"', '- 万元（税前）', '[2] button "下一步"')
   const look = did({ type: 'options', ref: '1' }, '1. 查看选项「* 期望年薪」：完成，没有列出选项')
@@ -107,6 +115,8 @@ it('asks for a sum in the unit that the page writes behind its field', () => {
   })
   const actions = [{ type: 'fill', ref: '1', value: '15' }]
   expect(next([page], '「期望年薪」应该怎么填？\n15万')?.input).toEqual({ actions })
+  const known = { job_intentions: [{ expected_annual_salary: '15万左右' }] }
+  expect(next([page], '继续', known)?.input).toEqual({ actions })
 })
 
 it('names a place in the steps of its lists, and asks for all of it where a step is missing', () => {

@@ -8,7 +8,12 @@ const stemOf = (name: string) =>
 /** Of a whole date some lists want the year alone. */
 function yearIn(options: string[], value: string): string | undefined {
   const [, year] = /^(\d{4})-\d\d/.exec(value) ?? []
-  return year && options.find((option) => option.replace(/[年届]$/, '') === year)
+  if (!year) return undefined
+  const years = options.map((option) => option.replace(/[年届]$/, ''))
+  const isOver = years.filter((one) => /^\d{4}$/.test(one)).every((one) => one > year)
+  return (
+    options[years.indexOf(year)] ?? (isOver ? options.find((one) => one === '已毕业') : undefined)
+  )
 }
 
 const DAYS: { [unit: string]: number } = { 天: 1, 日: 1, 周: 7, 星期: 7, 个月: 30, 月: 30 }

@@ -14,6 +14,10 @@ const CHANGE =
 /** Also stand in sentences that want nothing: only after the name of a field they ask for something. */
 const SAYS = '是|为|填|写|贴|选|用|要|改'
 const ONLY = '(?:就|只|还|也|都|先)?'
+/** "性别女" */
+const BARE = '(?<=^(?:性别|民族|政治面貌|婚姻状况|籍贯))'
+/** "3月1号到岗" */
+const ARRIVES = /^(.*\d.*?)(?:能|可以?|就能)?(?:到岗|入职)$/u
 const WRONG = '(?:[写填选弄]?错了?|[写填选]?得?不对|有误|不正确)'
 
 const NEXT = new RegExp(
@@ -22,7 +26,10 @@ const NEXT = new RegExp(
 )
 const MARK = /[，,。；;！!\n、]/
 const CHANGED = new RegExp(`^(.{0,30}?)(?:请|要|帮我|给我|都|应该)*(?:${CHANGE})(.*)$`, 'su')
-const SAID = new RegExp(`^(.{2,12}?)${ONLY}(?:${SAYS}|[：:]|(?=[\\s+]*[\\dA-Za-z]))(.+)$`, 'su')
+const SAID = new RegExp(
+  `^(.{2,12}?)${ONLY}(?:${SAYS}|[：:]|(?=[\\s+]*[\\dA-Za-z])|${BARE})(.+)$`,
+  'su',
+)
 /** "出差可以的" */
 const GRANTED = /^(.{2,12}?)(?:我|都|也|是)*(不)?(?:可以|没问题|行|愿意|接受)的?[吧啊呀]?$/u
 /** "不接受调剂" */
@@ -106,6 +113,8 @@ function startIn(text: string, wrong: string, isName: IsName, last?: Found): Wis
   const isOpen = !last?.isWhole || /吧[。！~]*$/.test(said)
   const isTold = isOpen && isName(name) && !NO_VALUE.test(told.trim())
   if (isTold) return { label: name, value: told }
+  const [, day] = (!last?.isWhole && ARRIVES.exec(said)) || []
+  if (day) return { label: '到岗时间', value: day }
   const granted = last?.isWhole ? undefined : grantIn(said, isName)
   if (granted) return granted
   const [, other = '', written = ''] = (last && isEntire(last) && WRITTEN.exec(said)) || []
