@@ -90,6 +90,12 @@ describe('what is seen of small pages', () => {
       ['switch "否"'],
     ],
     [
+      'a framed message that begins like a list which asks, and an example in an empty list',
+      `<table><tr><td>1.基本信息<td>2.教育经历</table><div class=msg style="border:1px solid;padding:6px">请选择民族！</div>
+      <p>专业技能 <span style="${frame};${hand};width:200px"><input role=combobox style="border:0;width:9px"><i>如：Excel</i></span></p>`,
+      ['combobox "专业技能"'],
+    ],
+    [
       'an icon that lies on its field',
       `<p style="position:relative">邮箱 <input style="width:200px">${svg(`position:absolute;left:180px;top:2px;${hand}`)}</p>`,
       ['textbox "邮箱"'],

@@ -6,6 +6,7 @@ import { ModelText, type ToolParts } from '@/src/agent-worker/tools'
 import type { Control } from './fields'
 import type { Fill } from './fill'
 import { plain } from './places'
+import { createPressing } from './pressing'
 import { createReview, type Filled } from './review'
 import type { PageScripts } from './scripts'
 import type { Stir } from './stir'
@@ -65,6 +66,8 @@ interface Done {
   end?: string
   /** Why there is nothing to tell, though nothing has failed. */
   unread?: string
+  /** The site has only said why not: what comes next would meet another page than was expected. */
+  isVain?: boolean
 }
 
 /** A list that shows what it holds would be called by what it held before. */
@@ -153,6 +156,8 @@ export function createPageSteps(
     return names
   }
 
+  const press = createPressing(run, touch, stir)
+
   /** Answers what it was done to, and the end of a time that was filled in along with its start. */
   async function carryOut(step: PageStep, next: PageStep | undefined): Promise<Done> {
     const done = { target: '', note: '' }
@@ -186,9 +191,13 @@ export function createPageSteps(
       case 'click': {
         const ref = refOf(step)
         const { name } = await fill.describe(ref)
-        await touch.click(ref)
-        await touch.settle()
-        return { ...done, target: name }
+        const against = await press(ref)
+        return {
+          ...done,
+          target: name,
+          note: against && `，网页提示：${against}`,
+          isVain: against !== '',
+        }
       }
       default:
         return fillIn(step, next)
@@ -245,7 +254,7 @@ export function createPageSteps(
       // What follows may lead elsewhere, or begin the same fields anew.
       await (isGiven(step) ? review.begin(numberIn(step) ?? '') : lookBack())
       try {
-        const { target, note, end, unread, notice } = await touch.asStep(
+        const { target, note, end, unread, notice, isVain } = await touch.asStep(
           FILLS.includes(step.type),
           () => carryOut(step, steps[at + 1]),
         )
@@ -263,6 +272,10 @@ export function createPageSteps(
         }
         mark(id, step, 'success')
         at += 1
+        if (isVain && at < steps.length) {
+          lines.push('后面的步骤没有执行')
+          break
+        }
       } catch (error) {
         signal.throwIfAborted()
         failed = true

@@ -18,6 +18,12 @@ export function beginAt(ref, isFirst) {
   if (isFirst) pressed = []
 }
 
+/** A button is pressed once: what the page says from then on is its answer. */
+export function beginPressAt(ref) {
+  beginAt(ref, true)
+  current.isAnswered = true
+}
+
 /** The control that was answered last: what a page has to say now is about that one. */
 export const answeredRef = () => (current.isAnswered ? current : last).ref
 

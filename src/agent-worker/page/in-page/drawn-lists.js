@@ -35,9 +35,10 @@ const calledLists = new Set()
 /** The same of rows that hold their own caption. */
 const calledCells = new Set()
 
-function isList(frame) {
+/** A message may begin like a list that asks, too: 请选择民族！ Nothing happens where that is pressed. */
+function isList(frame, isPressable) {
   const name = frame.classList[0]
-  if (name && PROMPT.test(textOf(frame))) calledLists.add(name)
+  if (isPressable && name && PROMPT.test(textOf(frame))) calledLists.add(name)
   return calledLists.has(name) || hasArrow(frame)
 }
 
@@ -51,13 +52,13 @@ const isUnderlined = (box) => {
 }
 
 /** The frame in which a list that the page draws itself shows what was chosen. */
-function frameAround(element, fields) {
+function frameAround({ element, role }, fields) {
   for (const at of [...upFrom(element)].slice(0, 8)) {
     const { width, height } = at.getBoundingClientRect()
     const isOther = at.matches(OTHERS) || fields.some((field) => at.contains(field))
     if (height > HIGHEST || isOther) return null
     const isBox = width >= NARROWEST && (isFramed(at) || isUnderlined(at)) && !isDrawnForBox(at)
-    if (isBox && !isEntry(at) && isList(at)) return at
+    if (isBox && !isEntry(at) && isList(at, role !== '')) return at
   }
   return null
 }
@@ -128,7 +129,7 @@ export function withDrawnLists(items) {
   const frameOf = new Map()
   const words = items.flatMap((item) => {
     const isWord = /^(clickable)?$/.test(item.role) && SPEAKS.test(item.text)
-    const frame = isWord ? frameAround(item.element, fields) : null
+    const frame = isWord ? frameAround(item, fields) : null
     return frame ? { item, frame, text: item.text } : []
   })
   for (const { item, frame } of words) {

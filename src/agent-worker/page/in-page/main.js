@@ -51,7 +51,7 @@ import { aim, scroll, whatCovers } from './places.js'
 import { pressInRow } from './pressing.js'
 import { fileFields, find, isLastStar, readPage, starOf } from './reading.js'
 import { numberOf } from './references.js'
-import { beginFilling, outcomesOf } from './refusals.js'
+import { beginFilling, beginPressing, outcomesOf, saidOver } from './refusals.js'
 import { restsFor } from './rest.js'
 import {
   atPlace,
@@ -112,6 +112,8 @@ export default {
   countOf,
   toldBy,
   beginFilling,
+  beginPressing,
+  saidOver,
   noteFilled,
   outcomesOf,
   typedIn: (ref) => find(ref).value ?? '',

@@ -1,6 +1,6 @@
 import { placeOf } from './boxes.js'
 import { captionOf, textOf } from './controls.js'
-import { beginAt } from './doing.js'
+import { beginAt, beginPressAt } from './doing.js'
 import { everyRoot, upFrom, usedIn } from './drawn.js'
 import { allHeard, gapBetween, hearFor, isPressed, sayingsIn } from './hearing.js'
 import { heldThen } from './holding.js'
@@ -37,6 +37,19 @@ export function beginFilling(ref, isFirst) {
   const element = elements.get(Number(ref))?.deref()
   if (element) noteMark(element)
 }
+
+/** The same before a button is pressed. */
+export function beginPressing(ref) {
+  before = new Set(sayings().map(({ text }) => sayingOf(text)))
+  beginPressAt(ref)
+  hearFor(ref)
+}
+
+/** What the page has laid over itself for a moment since then. */
+export const saidOver = (ref) =>
+  allHeard()
+    .filter((one) => isNew(one) && one.isOver && one.ref === String(ref))
+    .map(({ text }) => text)
 
 /** What has come since, in red: what was there and has only changed its colour may be chosen now. */
 const warnings = () =>
