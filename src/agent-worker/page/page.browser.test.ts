@@ -96,6 +96,20 @@ describe('what is seen of small pages', () => {
       ['combobox "专业技能"'],
     ],
     [
+      'saved entries above the way to a next one',
+      ['教育经历', '兼职经历']
+        .map(
+          (name) =>
+            `<h3>${name}</h3><div class=ent style="border:1px solid;display:flex;${hand}"><b>江州</b><small>会计</small><i style="margin-left:auto">›</i></div><div class=add style="border:1px solid;${hand}">添加${name} <i>›</i></div>`,
+        )
+        .join(''),
+      ['教育经历', '兼职经历'].flatMap((name) => [
+        'clickable "江州 会计"',
+        `clickable "添加${name}"`,
+        'clickable "›"',
+      ]),
+    ],
+    [
       'an icon that lies on its field',
       `<p style="position:relative">邮箱 <input style="width:200px">${svg(`position:absolute;left:180px;top:2px;${hand}`)}</p>`,
       ['textbox "邮箱"'],

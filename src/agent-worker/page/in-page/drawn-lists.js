@@ -1,5 +1,6 @@
 import { captionBefore, parentOf, textBefore, textOf } from './controls.js'
 import { isDrawnForBox, upFrom } from './drawn.js'
+import { numberOf } from './references.js'
 import { isPaintedSwitch } from './switches.js'
 import { PROMPT, REMOVES, isFramed, shownIn, withoutCaption } from './values.js'
 
@@ -42,9 +43,12 @@ function isList(frame, isPressable) {
   return calledLists.has(name) || hasArrow(frame)
 }
 
-/** An entry that can be written anew is no list, though it may say 未填写 for its name. */
+const ADDS = /^[^\p{L}]*(添加|新增|增加|再加|add)/iu
+/** An entry that can be written anew is no list, though it may say 未填写 for its name; nor is the way to a next one. */
 const EDITS = /^(编辑|修改|删除|移除)$/
-const isEntry = (frame) => [...frame.querySelectorAll('*')].some((one) => EDITS.test(textOf(one)))
+const isEntry = (frame) =>
+  ADDS.test(textOf(frame)) ||
+  [...frame.querySelectorAll('*')].some((one) => EDITS.test(textOf(one)))
 
 const isUnderlined = (box) => {
   const { content, borderBottomWidth } = getComputedStyle(box, '::before')
@@ -58,17 +62,36 @@ function frameAround({ element, role }, fields) {
     const isOther = at.matches(OTHERS) || fields.some((field) => at.contains(field))
     if (height > HIGHEST || isOther) return null
     const isBox = width >= NARROWEST && (isFramed(at) || isUnderlined(at)) && !isDrawnForBox(at)
-    if (isBox && !isEntry(at) && isList(at, role !== '')) return at
+    if (isBox && !isEntry(at) && isList(at, role !== '' || at.querySelector('input') !== null))
+      return at
   }
   return null
 }
 
+/** What stands in one row or column with a frame and is called as that is, the first of them first. */
+function runAround(frame) {
+  const isOther = (one) => one.className !== frame.className && SPEAKS.test(textOf(one))
+  const all = [...(parentOf(frame)?.children ?? [])]
+  const at = all.indexOf(frame)
+  const start = all.slice(0, at).findLastIndex(isOther) + 1
+  const end = all.findIndex((one, place) => place > at && isOther(one))
+  const isSame = (one) => one.className === frame.className
+  return { all: all.slice(start, end < 0 ? undefined : end).filter(isSame), next: all[end] }
+}
+
 /** Of lists side by side, such as those for province and city, all have the caption of the first. */
-function captionOfList(frame) {
-  const [first = frame] = [...(parentOf(frame)?.children ?? [])].filter(
-    (one) => one.className === frame.className,
-  )
-  return captionBefore(first)
+const captionOfList = (frame) => captionBefore(runAround(frame).all[0] ?? frame)
+
+/** Phones show each saved entry of a section as a row that leads to it, and the way to a next one below. */
+function savedEntry(frame, words) {
+  const { next } = runAround(frame)
+  if (words.length < 2 || !next || !ADDS.test(textOf(next))) return null
+  const text = words
+    .map((one) => one.text)
+    .filter((one) => SPEAKS.test(one))
+    .join(' ')
+  const entry = { id: numberOf(frame), title: captionOfList(frame), text }
+  return { role: 'clickable', name: text, entry }
 }
 
 /** Rows of a phone's form look like such a frame, but hold their caption themselves, before what was chosen. */
@@ -93,6 +116,8 @@ function listInCell(frame, [{ text }, next, ...others]) {
 
 /** A list as it is read, by the words in its frame. */
 function listIn(frame, words) {
+  const entry = savedEntry(frame, words)
+  if (entry) return entry
   if (isCell(frame, words)) return listInCell(frame, words)
   const name = captionOfList(frame)
   const value = () => withoutCaption(shownIn(frame, frame.getBoundingClientRect()), frame)
