@@ -245,3 +245,9 @@ it('makes no day of 随时, whatever a calendar shows', () => {
     expect(next(steps, '继续', known)?.name).toBe('report_application_service_completed')
   }
 })
+
+it('knows a wish again where its unit has a remark', () => {
+  const page = sees('[1] textbox "* 期望年薪"', '- 万元（税前）')
+  const known = { job_intentions: [{ expected_annual_salary: '15万' }] }
+  expect(next([page], '继续', known)?.input).toEqual({ actions: [fill('1', '15')] })
+})

@@ -201,6 +201,8 @@ it('keeps an answer as other forms can read it, and what says more in place of w
   )
   const kept = days.map((record) => answerFor('晨报社的开始日期', record))
   expect(kept).toEqual(['', '', '2026-06-08'])
+  const fact = { place: OTHER_FACTS, name: '拾光传媒的开始日期' }
+  expect(lastingAnswer(fact, '8号', now, profile)).toBe('2026-06-08')
 
   const [short, long] = [
     '做事踏实。',

@@ -183,7 +183,7 @@ export function createSharedAnswers({
   ): ProfileRecord {
     const before = profile.record
     const record = facts.reduce<ProfileRecord | null>(
-      (known, fact) => withFact(known, fact, lastingAnswer(fact, fact.value, clock.now())),
+      (known, fact) => withFact(known, fact, lastingAnswer(fact, fact.value, clock.now(), known)),
       before,
     )!
     store.profiles.change(profile, { record })
