@@ -4,8 +4,8 @@ import type { PageScripts } from './scripts'
 
 const Rows = z.array(z.object({ ref: z.string(), text: z.string() }))
 const SPEAKS = /[\p{L}\p{N}]/u
-/** Heads of windows answer to clicks where all of the window does. */
-const IS_HEAD = /^(请?选择|已选)/
+/** Heads of windows answer to clicks where all of the window does; empty lists ask for a word. */
+const IS_HEAD = /^(请?选择|请输入|已选)/
 /** Written behind what holds others, as several levels are when they are filled in. */
 const LEADS_ON = '/…'
 

@@ -314,6 +314,17 @@ describe('what is seen of small pages', () => {
     expect(turn!.text).toContain('没有「上海市」这个选项，现有：上海市/黄浦区、上海市/杨浦区')
   })
 
+  test('a list that a press beside it closes is closed in a dialog that holds the focus, too', async () => {
+    const item = (name: string) =>
+      `<li role=option onclick="field.value = this.textContent">${name}</li>`
+    await browser.show(`<div role=dialog tabindex=-1 style="position:fixed;inset:0;padding:20px">
+      <p>学历 <input id=field readonly onclick="offered.hidden = false"></p><ul id=offered hidden>${item('本科')}${item('硕士')}</ul></div>
+      <script>onmousedown = ({ target }) => { if (!offered.contains(target) && target !== field) offered.hidden = true }</script>`)
+    const [turn] = await hands.take([['学历', '硕士']])
+    expect(turn!.text).toContain('「学历」：完成')
+    expect(turn!.text).not.toContain('option')
+  })
+
   test('numbers may be written as such', async () => {
     await browser.show('<p>身高 <input></p>')
     const [field] = (await hands.page.look()).nodes.filter(({ ref }) => ref)

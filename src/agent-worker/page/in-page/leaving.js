@@ -28,7 +28,9 @@ export function emptySpot(ref) {
       const isIn = spot.x >= 0 && spot.y >= 0 && spot.x < innerWidth && spot.y < innerHeight
       const hit = isIn && topmostAt(spot.x, spot.y)
       const isQuiet =
-        hit && hit.contains(around) && !hit.closest('label, a, button, [onclick], [tabindex]')
+        hit &&
+        hit.contains(around) &&
+        !hit.closest('label, a, button, [onclick], [tabindex]:not([tabindex="-1"])')
       if (isQuiet && getComputedStyle(hit).cursor !== 'pointer') return spot
     }
   }
