@@ -17,6 +17,7 @@ import { complaintsOn, hasSpokenUp } from './complaints'
 import { fileFor, holdsFile } from './form-files'
 import { type Control, isAnswerable, isField } from './form-page'
 import { goBack, openForm } from './form-steps'
+import { isPhotoKept } from './form-uploads'
 import { findSecondPress, findSendButton, refusalOfSecond, successOn } from './last-step'
 
 /** What has been asked once already, and answered in vain. */
@@ -69,11 +70,13 @@ const MOST_WAITS = 3
 export const NO_BUTTON = '没有找到提交申请的按钮。请在网页上核对并提交，再告诉我。'
 
 /** Only a page behind the approved ones asks for it. */
-function isLeftOpen({ turn, page, answer }: Work, control: Control): boolean {
+function isLeftOpen(work: Work, control: Control): boolean {
+  const { turn, page, answer } = work
   if (!control.required) return false
   if (control.role === 'file') {
+    const isThere = holdsFile(control, turn, page.text) || isPhotoKept(work, control)
     const isKnown = fileFor(turn, '', control) !== undefined
-    return isKnown && !holdsFile(control, turn, page.text) && timesTried(turn.steps, control) === 0
+    return isKnown && !isThere && timesTried(turn.steps, control) === 0
   }
   const isOpen = isField(control) && !isCode(control) && isEmpty(control)
   return isOpen && !answer(control) && timesAsked(turn, plain(control.name)) < MOST_ASKED
@@ -150,7 +153,9 @@ function toldAfter(result: string): string {
 
 /** The user has said so since they approved: nothing goes out before it stands there. */
 function isWantedOtherwise(work: Work): boolean {
-  const { page, form, isNews, told } = work
+  const { turn, page, form, isNews, told } = work
+  // What a card has shown since is approved as it stands there.
+  if (!turn.unshown.includes(turn.userText)) return false
   const isOpen = (one: Control) =>
     isAnswerable(one) && isNews(one) && !['', one.value].includes(told(one)) && !form.isDone(one)
   return page.controls.some(isOpen) || Boolean(goBack(work))

@@ -27,7 +27,7 @@ export function uploadKnown(work: Work) {
 }
 
 /** A photo that a page shows as a picture alone went in with all the rest, as long as that stands there. */
-function isPhotoKept({ turn, approved, page }: Work, field: Control): boolean {
+export function isPhotoKept({ turn, approved, page }: Work, field: Control): boolean {
   if (!isFilledBefore(turn) || approved?.isLost || wantsPhoto(page.text)) return false
   const first = turn.steps
     .map(({ result }) => readForm(result))

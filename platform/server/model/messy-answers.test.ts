@@ -219,6 +219,12 @@ it('leaves a photo where it is as long as the rest of its form stands there', ()
   const upload = { actions: [{ type: 'upload', ref: '2', files: ['7'] }] }
   expect(step('周岚')).not.toEqual(upload)
   expect(step('周岚', '换这张照片\n（随消息附上：IMG_1.jpg）')).toEqual(upload)
+  // Nor is a form held back for it that its user has approved.
+  const approved = '确认卡片（用户已确认投递）：姓名：周岚\n确认只对卡片上的这一种操作有效'
+  const form = sees('[1] textbox "* 姓名" = "周岚"', '[2] file "* 证件照"', '[3] button "提交报名"')
+  const turn = turnOf([form])
+  const system = `${approved}\n- IMG_1.jpg（编号 7），photo\n主要内容已经填写并记录过。\n${turn.system}`
+  expect(applicationScript({ ...turn, system }).call?.name).toBe('submit_application')
 })
 
 it('does not take up again what a list has taken of an answer', () => {
@@ -233,6 +239,9 @@ it('sends nothing before it says what its user has wanted otherwise since they a
   const turn = turnOf([form], '现居城市改成上海')
   const { call } = applicationScript({ ...turn, system: `${card}\n${turn.system}` })
   expect(call?.input).toEqual({ actions: [fill('1', '上海')] })
+  // The card has come after it, and says what the site has made of it.
+  const approved = { ...turn, system: `${card}\n${turn.system}`, unshown: [] }
+  expect(applicationScript(approved).call?.name).toBe('submit_application')
 })
 
 it('makes no day of 随时, whatever a calendar shows', () => {
