@@ -65,7 +65,9 @@ export function complaintsOn(page: FormPage, steps: readonly Step[]) {
     .map(({ result }) => readForm(result))
     .findLast(Boolean)
   const [, said] = SAID.exec(steps[press]?.result ?? '') ?? []
-  if (said) return namedIn(said, page)
+  const named = said ? namedIn(said, page) : []
+  // "请完善标红的信息" leaves it to what stands beside the fields.
+  if (named.length > 0) return named
   const answer = steps[press]?.result ?? ''
   // Of older views only the beginning is told.
   const isKept = !answer.includes('\n网址：') && page.controls.some((one) => isField(one))

@@ -260,3 +260,19 @@ it('knows a wish again where its unit has a remark', () => {
   const known = { job_intentions: [{ expected_annual_salary: '15万' }] }
   expect(next([page], '继续', known)?.input).toEqual({ actions: [fill('1', '15')] })
 })
+
+it('asks for what stands beside a field where the site only says that something is wrong', () => {
+  const page = sees(
+    '[1] textbox "证件号码" = "330106200409180025" (required)',
+    '- 身份证号码有误，请核对',
+    '[2] button "下一步"',
+    '- 请完善标红的信息',
+  )
+  const press = did(
+    { type: 'click', ref: '2' },
+    '1. 点击「下一步」：完成，网页提示：请完善标红的信息\n\n网页有这些变化，其余不变：\n- 请完善标红的信息',
+  )
+  expect(next([page, press, page])?.input).toMatchObject({
+    questions: [{ id: '证件号码', detail: '网页提示：身份证号码有误，请核对' }],
+  })
+})
