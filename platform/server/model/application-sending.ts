@@ -16,7 +16,7 @@ import { call, say, type Step, type TurnView } from './chat-request'
 import { complaintsOn, hasSpokenUp } from './complaints'
 import { fileFor, holdsFile } from './form-files'
 import { type Control, isAnswerable, isField } from './form-page'
-import { goBack, openForm } from './form-steps'
+import { awaitForm, goBack, openForm } from './form-steps'
 import { isPhotoKept } from './form-uploads'
 import { findSecondPress, findSendButton, refusalOfSecond, successOn } from './last-step'
 
@@ -175,7 +175,8 @@ export function submit(work: Work) {
   return presses.length > 0 ? afterPress(work, presses, asked >= 0) : pressOn(work, approved)
 }
 
-function pressOn({ turn, page }: Work, approved: ApprovedCard) {
+function pressOn(work: Work, approved: ApprovedCard) {
+  const { turn, page } = work
   const agreements = page.controls.filter(isAgreement)
   // One that only a later page shows is approved of first.
   if (!agreements.every(({ name }) => approved.names(name))) return undefined
@@ -187,9 +188,9 @@ function pressOn({ turn, page }: Work, approved: ApprovedCard) {
     return call('act', { actions: [{ type: 'click', ref: next.ref }] })
   }
   const button = findSendButton(page)
-  return button
-    ? call('submit_application', { ref: button.ref })
-    : call('hand_over_submission', { instructions: NO_BUTTON })
+  if (button) return call('submit_application', { ref: button.ref })
+  const isBare = page.controls.every(({ role }) => role === 'link')
+  return (isBare && awaitForm(work)) || call('hand_over_submission', { instructions: NO_BUTTON })
 }
 
 const MOST_READINGS = 3

@@ -95,7 +95,7 @@ const openingOf = ({ system }: TurnView) => /^岗位页面：(\S+)$/m.exec(syste
 
 /** Asks for nothing yet, and nothing has been filled in: what is called 投递 there leads to the form. */
 export function findEntry({ turn, page }: Work): Control | undefined {
-  const hasFilled = turn.steps.some(({ input }) => /"type":"(?!click)/.test(JSON.stringify(input)))
+  const hasFilled = turn.steps.some(({ input }) => /"type":"(?!click|wait)/.test(JSON.stringify(input)))
   // Behind a form that was filled in before, it may be the last button; not where the task began.
   const isKnown = isFilledBefore(turn) && page.url !== openingOf(turn)
   if (hasFilled || isKnown || page.controls.some(isField)) return undefined
@@ -154,6 +154,8 @@ const MOST_LATE = 3
 export function awaitForm(work: Work) {
   const acts = work.turn.steps.filter(({ name }) => name === 'act')
   const waits = acts.filter(({ input }) => JSON.stringify(input).includes('"type":"wait"'))
-  const mayCome = acts.length > 0 && !wayIn(work) && waits.length < MOST_LATE
+  // A page that is opened again after a stop has nothing but links at first.
+  const isBare = work.page.controls.every(({ role }) => role === 'link')
+  const mayCome = (acts.length > 0 || isBare) && !wayIn(work) && waits.length < MOST_LATE
   return mayCome && call('act', { actions: [{ type: 'wait', ms: 2000 }] })
 }

@@ -235,18 +235,22 @@ describe('the agent of an application', () => {
     const url = 'https://jobs.example/post/7'
     const system = `岗位页面：${url}\n主要内容已经填写并记录过。`
     const tools = new Set(['ask_user_question', 'submit_application'])
-    const next = (...steps: Step[]) =>
-      applicationScript({ ...turn('继续', steps, system), tools }).call
     const home = sees('- 2027年度春季校园招聘')
+    // A page that is opened again has its form a little later.
+    const wait = { name: 'act', input: { actions: [{ type: 'wait', ms: 2000 }] } }
+    const seen = [home, ...[1, 2, 3].flatMap(() => [{ ...wait, result: '' }, home])]
+    const next = (...steps: Step[]) =>
+      applicationScript({ ...turn('继续', [...seen, ...steps], system), tools }).call
+    expect(applicationScript({ ...turn('继续', [home], system), tools }).call).toEqual(wait)
     const back = { name: 'tabs', input: { operation: 'new', url } }
-    expect(next(home)).toEqual(back)
+    expect(next()).toEqual(back)
     const opened = { ...back, result: '已打开' }
-    expect(next(home, opened)?.name).toBe('observe')
+    expect(next(opened)?.name).toBe('observe')
     const opening = {
       ...sees('[1] button "我要应聘"'),
       result: `网址：${url}\n[1] button "我要应聘"`,
     }
-    expect(next(home, opened, opening)?.input).toEqual({ actions: [{ type: 'click', ref: '1' }] })
+    expect(next(opened, opening)?.input).toEqual({ actions: [{ type: 'click', ref: '1' }] })
   })
 
   it('begins anew after a press that nobody saw to its end, for a site may say that it has it', () => {

@@ -10,6 +10,8 @@ test.each([
   ['保存不成功，请重试', true, true],
   ['草稿已自动保存', false, false],
   ['上传成功', false, false],
+  ['简历解析完成，已自动填写，请核对信息是否准确', false, false],
+  ['请先完成必填项', true, false],
   ['正在保存…', false, false],
   ['已根据身份证号带出出生日期', false, false],
   ['暂无数据', false, false],
