@@ -95,7 +95,9 @@ const openingOf = ({ system }: TurnView) => /^岗位页面：(\S+)$/m.exec(syste
 
 /** Asks for nothing yet, and nothing has been filled in: what is called 投递 there leads to the form. */
 export function findEntry({ turn, page }: Work): Control | undefined {
-  const hasFilled = turn.steps.some(({ input }) => /"type":"(?!click|wait)/.test(JSON.stringify(input)))
+  const hasFilled = turn.steps.some(({ input }) =>
+    /"type":"(?!click|wait)/.test(JSON.stringify(input)),
+  )
   // Behind a form that was filled in before, it may be the last button; not where the task began.
   const isKnown = isFilledBefore(turn) && page.url !== openingOf(turn)
   if (hasFilled || isKnown || page.controls.some(isField)) return undefined

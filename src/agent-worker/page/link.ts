@@ -161,7 +161,11 @@ export function createPageLink(findEndpoint: () => Promise<string>, signal: Abor
     }
   }
 
-  return { openTab }
+  return {
+    openTab,
+    /** Another tab may be the active one by now. */
+    lookAgain: () => void (last = undefined),
+  }
 }
 
 export type PageLink = ReturnType<typeof createPageLink>

@@ -120,7 +120,11 @@ export function openPage(
         id: z.string().optional().describe('select 和 close 需要'),
       }),
       trace: '正在管理标签页',
-      run: async (input) => describeTabs(await ask({ action: 'tabs', ...input })),
+      async run(input) {
+        const tabs = await ask({ action: 'tabs', ...input })
+        link.lookAgain()
+        return describeTabs(tabs)
+      },
     }),
   }
   return {
