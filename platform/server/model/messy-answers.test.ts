@@ -276,3 +276,11 @@ it('asks for what stands beside a field where the site only says that something 
     questions: [{ id: '证件号码', detail: '网页提示：身份证号码有误，请核对' }],
   })
 })
+
+it('offers no part of an answer as one', () => {
+  const page = sees('[1] combobox "* 生源地"', '[2] button "投递"')
+  const seen = '1. 查看选项「* 生源地」：完成，可选：北京市/…、陕西省/…'
+  const look = did({ type: 'options', ref: '1' }, seen)
+  const { questions } = next([page, look, page])!.input as { questions: object[] }
+  expect(questions).toEqual([expect.not.objectContaining({ options: expect.anything() as object })])
+})

@@ -24,13 +24,19 @@ import { askForPromises } from './promises'
 /** On one card. */
 export const MOST_QUESTIONS = 40
 
-const optionsOf = (control: Control, { turn, answer }: Work): string[] =>
-  [
-    control.options,
-    daysFor(control, answer(control), turn.steps),
-    optionsSeen(turn.steps, control),
-    offeredFor(control, turn.steps),
-  ].find((some) => some.length > 0) ?? []
+/** "陕西省/…" and the arrows of a calendar lead to answers, and are none. */
+const LEADS_ON = /\/…$|^[«»‹›]$/
+
+function optionsOf(control: Control, { turn, answer }: Work): string[] {
+  const found =
+    [
+      control.options,
+      daysFor(control, answer(control), turn.steps),
+      optionsSeen(turn.steps, control),
+      offeredFor(control, turn.steps),
+    ].find((some) => some.length > 0) ?? []
+  return found.some((text) => LEADS_ON.test(text)) ? [] : found
+}
 
 /** One date in several lists: the profile tells the month, and the list of days is left. */
 function monthBeside(control: Control, { page, answer }: Work): string {
