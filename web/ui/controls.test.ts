@@ -95,6 +95,17 @@ describe('UiInput', () => {
     }
   })
 
+  it.each([
+    ['tel', '+86 138 0013 8000', '13800138000'],
+    // The browser itself puts in what is no number of a mobile phone.
+    ['tel', '138 0013', ''],
+    ['text', '138 0013 8000', ''],
+  ])('makes room in a field for %s for what is pasted: %s', async (type, copied, now) => {
+    const { text, input } = open(type)
+    await input.trigger('paste', { clipboardData: { getData: () => copied } })
+    expect(text.value).toBe(now)
+  })
+
   it('keeps half a Chinese word to itself', async () => {
     const { text, input } = open('text')
     input.element.value = 'ni hao'
