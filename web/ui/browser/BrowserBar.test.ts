@@ -1,0 +1,27 @@
+import { mount } from '@vue/test-utils'
+import { expect, test } from 'vitest'
+import BrowserBar from './BrowserBar.vue'
+
+const job = { id: 'a', url: 'https://a.cn/job', error: null, canGoBack: true }
+const list = { ...job, url: 'https://a.cn/list' }
+
+test.each([
+  ['后退', undefined, list.url],
+  ['打开', ['b.cn'], 'b.cn'],
+])('after half an address, %s leads to what the bar then says', async (name, sent, shown) => {
+  const bar = mount(BrowserBar, {
+    props: { page: job },
+    slots: { default: '<button aria-label="打开">打开</button>' },
+    attachTo: document.body,
+  })
+  const field = bar.get('input')
+  field.element.focus()
+  await field.setValue('b.cn')
+  const button = bar.get<HTMLButtonElement>(`[aria-label=${name}]`)
+  button.element.focus()
+  await button.trigger('click')
+  expect(bar.emitted('navigate')?.[0]).toEqual(sent)
+  await bar.setProps({ page: list })
+  expect(field.element.value).toBe(shown)
+  bar.unmount()
+})
