@@ -15,7 +15,7 @@ import { type ApprovedCard, isCleared } from './approved-card'
 import { call, say, type Step, type TurnView } from './chat-request'
 import { complaintsOn, hasSpokenUp } from './complaints'
 import { fileFor, holdsFile } from './form-files'
-import { type Control, isAnswerable, isField } from './form-page'
+import { type Control, isAnswerable, hasLinksOnly, isField } from './form-page'
 import { awaitForm, goBack, openForm } from './form-steps'
 import { isPhotoKept } from './form-uploads'
 import { findSecondPress, findSendButton, refusalOfSecond, successOn } from './last-step'
@@ -189,8 +189,10 @@ function pressOn(work: Work, approved: ApprovedCard) {
   }
   const button = findSendButton(page)
   if (button) return call('submit_application', { ref: button.ref })
-  const isBare = page.controls.every(({ role }) => role === 'link')
-  return (isBare && awaitForm(work)) || call('hand_over_submission', { instructions: NO_BUTTON })
+  return (
+    (hasLinksOnly(page) && awaitForm(work)) ||
+    call('hand_over_submission', { instructions: NO_BUTTON })
+  )
 }
 
 const MOST_READINGS = 3

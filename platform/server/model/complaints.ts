@@ -44,11 +44,10 @@ function namedIn(text: string, { controls }: FormPage): Complaint[] {
 const OMITTED = '较早的结果已省略'
 /** Some pages tell when they were saved last. */
 const CLOCK = /\d:\d\d/
-/** What stood there before is not known: then only the words tell. */
 /** Some pages say so before anybody wants to go on. */
 const IS_WRONG = /有误|错误|无效|不正确|不符|不一致|不合法/
-const COMPLAINS =
-  /请(输入|填写|选择|上传|核对|勾选)|不能|不得|必须|须为|须是|有误|错误|无效|不正确|不符|不一致|不合|至少|格式/
+/** Where what stood there before is not known, only the words tell. */
+const COMPLAINS = /请(输入|填写|选择|上传|核对|勾选)|不能|不得|必须|须为|须是|不合|至少|格式/
 
 const isPress = ({ name, input }: Step) =>
   name === 'submit_application' || (name === 'act' && /"type":"click"/.test(JSON.stringify(input)))

@@ -39,6 +39,9 @@ export const isField = ({ role, value }: Control) =>
 /** Stands for an answer from the start, whether somebody has given it or not. */
 export const isPreset = ({ role, isCounted }: Control) =>
   role === 'switch' || role === 'slider' || isCounted === true
+/** A page that is still on its way has nothing but links. */
+export const hasLinksOnly = ({ controls }: FormPage): boolean =>
+  controls.every(({ role }) => role === 'link')
 export const isAnswerable = (control: Control) => isField(control) || isPreset(control)
 
 /** As it asks, with what it counts in. */

@@ -10,7 +10,7 @@ import {
 } from './application-work'
 import { type TurnView, call } from './chat-request'
 import { isSamePart } from './complaints'
-import { type Control, isField, readForm } from './form-page'
+import { type Control, hasLinksOnly, isField, readForm } from './form-page'
 import { type Opening, openingsAt, WANTED_OPENING, wantedOf } from './openings'
 import { type Wish } from './wishes'
 
@@ -156,8 +156,7 @@ const MOST_LATE = 3
 export function awaitForm(work: Work) {
   const acts = work.turn.steps.filter(({ name }) => name === 'act')
   const waits = acts.filter(({ input }) => JSON.stringify(input).includes('"type":"wait"'))
-  // A page that is opened again after a stop has nothing but links at first.
-  const isBare = work.page.controls.every(({ role }) => role === 'link')
-  const mayCome = (acts.length > 0 || isBare) && !wayIn(work) && waits.length < MOST_LATE
+  const mayCome =
+    (acts.length > 0 || hasLinksOnly(work.page)) && !wayIn(work) && waits.length < MOST_LATE
   return mayCome && call('act', { actions: [{ type: 'wait', ms: 2000 }] })
 }

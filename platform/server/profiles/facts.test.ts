@@ -181,7 +181,7 @@ it('keeps an answer as other forms can read it, and what says more in place of w
   const keep = (record: typeof profile, name: string, said: string, isAgain = false) => {
     const place = isAgain ? keptInstead(name, true) : keptAs(name)!
     const fact = { place, name: isAgain ? `${name}（不接受${answerFor(name, record)}时）` : name }
-    return withFact(record, fact, lastingAnswer(fact, said, now))
+    return withFact(record, fact, lastingAnswer(fact, said, now, record))
   }
   const told = {
     现居城市: '上海吧',
@@ -196,13 +196,16 @@ it('keeps an answer as other forms can read it, and what says more in place of w
   expect(says(first)).toEqual(['上海', '', '', '10万', '165'])
   expect(says(keep(first, '期望年薪', '12', true))).toEqual(['上海', '', '', '12', '165'])
 
-  const days = ['2026-06', '6月底', '2026年6月8日'].map((day) =>
-    keep(empty, '晨报社的开始日期', day),
-  )
-  const kept = days.map((record) => answerFor('晨报社的开始日期', record))
-  expect(kept).toEqual(['', '', '2026-06-08'])
+  // A month is news of what the profile tells no date of; of any other only the day is.
+  const dated = ['6月底', '2026年6月', '8号'].map((_, at, days) => {
+    const name = 'Tiny Raft的开始时间'
+    const record = days.slice(0, at + 1).reduce((known, day) => keep(known, name, day), empty)
+    return answerFor(name, record)
+  })
+  expect(dated).toEqual(['', '2026-06', '2026-06-08'])
   const fact = { place: OTHER_FACTS, name: '拾光传媒的开始日期' }
-  expect(lastingAnswer(fact, '8号', now, profile)).toBe('2026-06-08')
+  const said = ['2026-06', '8号'].map((day) => lastingAnswer(fact, day, now, profile))
+  expect(said).toEqual(['', '2026-06-08'])
 
   const [short, long] = [
     '做事踏实。',

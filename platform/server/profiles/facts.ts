@@ -158,27 +158,32 @@ function tellsMore(value: string, known: string): boolean {
   return isPlace(known) && isPlace(value) && isSame && more.some((step, at) => step && !said[at])
 }
 
+/** Forms differ in whether they want the day of a month. */
+const tellsDay = (value: string, known: string): boolean =>
+  /^\d{4}-\d\d$/.test(known) && WHOLE_DATE.test(value)
+
 /** The profile with a fact that it has lacked. What it says already stays, unless the answer says more. */
 export function withFact(profile: ProfileRecord | null, fact: Fact, value: string): ProfileRecord {
   const known = { basic_info: {}, ...profile } as LooseRecord
   const asIs = KeptProfile.parse(known)
   // Of what else will do somebody may have several: not every list offers the first.
+  const said = factIn(known, fact)
   const isKnown = isSpare(fact.name)
     ? sparesFor(known, fact.name).includes(value.trim())
-    : factIn(known, fact) !== '' && !tellsMore(value, factIn(known, fact))
+    : said !== '' && !tellsMore(value, said) && !tellsDay(value, said)
   if (isKnown || !value.trim()) return asIs
   const place = placeOf(fact)
   // In place of a month that was refused only a whole date tells more.
   if (isSpare(fact.name) && place.endsWith('date_of_birth') && !WHOLE_DATE.test(value)) return asIs
   // A form may take less of a text than the others.
-  const isCut =
-    isSpare(fact.name) && value.length < factIn(known, fact).length && value.length > LINE
+  const isCut = isSpare(fact.name) && value.length < said.length && value.length > LINE
   const kept =
     !isCut && isField(place) && KeptProfile.safeParse(withField(known, place, value)).data
   if (kept) return kept
-  const lines = [
-    valueAt(known, OTHER_FACTS),
-    `${captionOf(fact.name)}${CONDITION.exec(fact.name)?.[0] ?? ''}：${value.replaceAll(/\s*\n\s*/g, '；')}`,
-  ]
-  return KeptProfile.parse(withField(known, OTHER_FACTS, lines.filter(Boolean).join('\n')))
+  const head = `${captionOf(fact.name)}${CONDITION.exec(fact.name)?.[0] ?? ''}：`
+  const others = valueAt(known, OTHER_FACTS)
+    .split('\n')
+    .filter((line) => line && (isSpare(fact.name) || !line.startsWith(head)))
+  const lines = [...others, head + value.replaceAll(/\s*\n\s*/g, '；')]
+  return KeptProfile.parse(withField(known, OTHER_FACTS, lines.join('\n')))
 }

@@ -50,27 +50,27 @@ const phoneIn = (answer: string) =>
 
 /** Said with an answer, and no part of it: "上海吧", "大概10万左右". */
 const SOFTENED =
-  /^(?:大概|大约|差不多|应该是)?([^\s，。；,;]{1,12}?)(?:左右|上下|(?<![网酒])吧|啊|呀|哦|嘛|啦)*[。！~]*$/u
+  /^(?:大概|大约|差不多|应该是)?([^\s，。；,;]{1,12}?)(?:左右|上下|吧|啊|呀|哦|嘛|啦)*[。！~]*$/u
+
+/** Asks for the name of an employer, a school or a person, which may end like a softened word: 书吧, 贴吧. */
+export const asksForName = (name: string): boolean =>
+  /姓名|名[字称]|单位|公司|企业|学校|院校|联系人$/.test(captionOf(name).replace(/^.*的/, ''))
 
 /** A short answer without what only softens it. */
-export const plainAnswer = (answer: string): string => SOFTENED.exec(answer.trim())?.[1] ?? answer
+export const plainAnswer = (name: string, answer: string): string =>
+  (!asksForName(name) && SOFTENED.exec(answer.trim())?.[1]) || answer
 
-const AMONG = '([\\d.]+|[一两二三四五六七八九十])'
-const [JIN, MONTHS, YEARS, METRES] = [
-  `${AMONG}斤`,
-  `${AMONG}个?月`,
-  `${AMONG}年`,
-  '([12])[米.](\\d{1,2})(?:米|m)?',
-].map((measure) => new RegExp(`^${measure}$`, 'u')) as [RegExp, RegExp, RegExp, RegExp]
+/** How many of a measure an answer is: "130斤", "两个月". */
+function countIn(answer: string, measure: string): number | undefined {
+  const [, count] = new RegExp(`^([\\d.]+|[一两二三四五六七八九十])${measure}$`).exec(answer) ?? []
+  return count === undefined ? undefined : digitIn(count)
+}
+const METRES = /^([12])[米.](\d{1,2})(?:米|m)?$/
 
 /** What people say in another measure than forms count in: "130斤", "半年", "1米75". */
 export function measured(name: string, answer: string): string {
-  const countIn = (measure: RegExp) => {
-    const [, count] = measure.exec(answer) ?? []
-    return count === undefined ? undefined : digitIn(count)
-  }
   if (name.includes('体重')) {
-    const jin = countIn(JIN)
+    const jin = countIn(answer, '斤')
     return jin ? String(jin / 2) : answer.replace(/(公斤|千克|kg)$/i, '')
   }
   if (name.includes('身高')) {
@@ -79,8 +79,8 @@ export function measured(name: string, answer: string): string {
   }
   if (!/几个月|月数|[（(]个?月[）)]/.test(name)) return answer
   if (answer === '半年') return '6'
-  const years = countIn(YEARS)
-  return String(countIn(MONTHS) ?? (years && years * 12) ?? answer)
+  const years = countIn(answer, '年')
+  return String(countIn(answer, '个?月') ?? (years && years * 12) ?? answer)
 }
 
 /** Two fields share a caption there: one for the score, one for how high it can be. */
@@ -99,7 +99,7 @@ export function writtenFor(name: string, said: string): string {
   if (/手机|电话/.test(name)) return phoneIn(said)
   const grade = gradeIn(name, said)
   if (grade !== undefined) return grade
-  const answer = measured(name, plainAnswer(said))
+  const answer = measured(name, plainAnswer(name, said))
   const [, unit = ''] = /[（(]([^）)]{1,6})[）)]/.exec(name) ?? []
   const [money] =
     /元|千|万|k(?![a-z])/i.exec(unit.replace('万元', '万').replace('千元', '千')) ?? []

@@ -1,5 +1,5 @@
 import type { ProfileRecord } from '@/web/model/profiles/profile-record'
-import { type Fact, WHOLE_DATE } from './facts'
+import { type Fact, factIn, WHOLE_DATE } from './facts'
 import { measured, plainAnswer } from './form-captions'
 import { OTHER_FACTS } from './form-places'
 import { dayFor } from './told-days'
@@ -10,31 +10,39 @@ const PASSING =
 const PLACE_OR_DAY = /time|date|availability|town|location|residence|address|origin|cit(y|ies)/
 const ASKS_PLACE_OR_DAY = /时间|日期|年月|何时|什么时候|地点?$|地址|城市|哪里/
 
-/** Asked only because the profile tells its month already. */
-const ASKS_DAY = /.的.*(时间|日期)$/
+/** Of a job, a school or a project. */
+const IS_ENTRYS_DATE = /.的.*(时间|日期)$/
 
-/** The month that a profile tells of that job or school: "8号" is in it. */
-function monthFor(name: string, profile: ProfileRecord | null): string {
-  const { work_experience: jobs = [], education_background: schools = [] } = profile ?? {}
-  const isMeant = (owner?: string | null) => Boolean(owner) && name.startsWith(`${owner}的`)
-  const entry =
-    jobs.find(({ company }) => isMeant(company)) ?? schools.find(({ school }) => isMeant(school))
-  return (/(结束|终止|离职|毕业)[^的]*$/.test(name) ? entry?.end_time : entry?.start_time) ?? ''
+/** The month that a profile tells of that entry already: "8号" is in it, and only its day is news. */
+function monthFor({ place, name }: Fact, profile: ProfileRecord): string {
+  const entries = [
+    ...(profile.work_experience ?? []).map((one) => ({ ...one, owner: one.company })),
+    ...(profile.education_background ?? []).map((one) => ({ ...one, owner: one.school })),
+    ...(profile.project_experience ?? []).map((one) => ({ ...one, owner: one.project_name })),
+  ]
+  const letters = (text: string) => text.replaceAll(/\s/g, '')
+  const entry = entries.find(
+    ({ owner }) => owner && letters(name).startsWith(`${letters(owner)}的`),
+  )
+  const isEnd = /(结束|终止|离职|毕业)[^的]*$/.test(name)
+  return (isEnd ? entry?.end_time : entry?.start_time) || factIn(profile, { place, name })
 }
 
 /** An answer as a profile is to hold it for other forms; nothing where it says neither a place nor a day. */
 export function lastingAnswer(
-  { place, name }: Fact,
+  fact: Fact,
   said: string,
   now: number,
   profile: ProfileRecord | null = null,
 ): string {
-  const answer = measured(name, plainAnswer(said))
+  const { place, name } = fact
+  const answer = measured(name, plainAnswer(name, said))
   const isPlaceOrDay = PLACE_OR_DAY.test(place) || ASKS_PLACE_OR_DAY.test(name)
   // "下周一" means another day by the next form.
-  const month = monthFor(name, profile)
+  const isEntrys = place === OTHER_FACTS && IS_ENTRYS_DATE.test(name)
+  const month = isEntrys && profile ? monthFor(fact, profile) : ''
   const told = dayFor(name, answer, month, now)
-  const isWhole = WHOLE_DATE.test(told) && (month !== '' || /\d{4}/.test(answer))
-  const isPartly = place === OTHER_FACTS && ASKS_DAY.test(name) && !isWhole
+  const isPartly =
+    isEntrys && (month ? !WHOLE_DATE.test(told) : /\d/.test(answer) && !/\d{4}|年/.test(answer))
   return isPartly || (isPlaceOrDay && PASSING.test(answer)) ? '' : told
 }
