@@ -2,7 +2,11 @@ import { findBrowserUrl } from '@/platform/agent-pages'
 import type { DesktopTask, TaskTab } from '@/src/main/tasks'
 import type { TabParts } from './tab-parts'
 
+const WORLD = 1203
 const EMPTY_FOR_MS = 5000
+/** Some sites build a part of their own page in it, such as a list to choose from; a few words only ask to wait. */
+const IS_BUILT = `document.body !== null &&
+  (document.body.innerText.length > 60 || document.querySelector('a, button, input, select, textarea') !== null)`
 
 /** A window without an address keeps nobody from the page behind it. It is seen again once it has one. */
 export function stepAsideWhileEmpty(
@@ -23,16 +27,22 @@ export function stepAsideWhileEmpty(
   /** What comes may also be a file, and ask where it shall be kept. */
   function comeBack({ url }: { url: string }): void {
     if (!findBrowserUrl(url, state.workbenchOrigin)) return
+    hasAddress = true
     clearTimeout(timer)
     if (isAside) change(behind, id)
     isAside = false
   }
 
-  let isAside = false
-  const timer = setTimeout(() => {
+  async function stepAside(): Promise<void> {
+    const isBuilt = await page.runIsolated(WORLD, [IS_BUILT]).catch(() => false)
+    if (isBuilt === true || hasAddress || page.destroyed) return
     isAside = true
     change(id, behind)
-  }, EMPTY_FOR_MS)
+  }
+
+  let hasAddress = false
+  let isAside = false
+  const timer = setTimeout(() => void stepAside(), EMPTY_FOR_MS)
   page.on('willNavigate', comeBack)
   page.on('navigated', comeBack)
   page.on('destroyed', () => clearTimeout(timer))

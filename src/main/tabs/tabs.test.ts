@@ -83,12 +83,22 @@ test('a window that stays empty gives way to the page behind it until it has a p
   vi.useFakeTimers()
   const { open, state, shell, drainQueue } = openClient()
   const { tab, page, task } = await open()
-  page.openWindow('about:blank', false, { isTaken: false })
   const inFront = () => [task.activeTabId, state.activeTabId]
-  await vi.waitFor(() => expect(inFront()).not.toContain(tab.id))
-  const opened = task.activeTabId
-  drainQueue.mockClear()
-  vi.advanceTimersByTime(6000)
+  async function openEmpty(isBuilt: boolean) {
+    page.openWindow('about:blank', false, { isTaken: false })
+    await vi.waitFor(() => expect(inFront()).not.toContain(tab.id))
+    shell.views.at(-1)!.page.answer = () => isBuilt
+    drainQueue.mockClear()
+    const opened = task.activeTabId
+    await vi.advanceTimersByTimeAsync(6000)
+    return opened
+  }
+  // What its opener builds in it may be a list to choose from.
+  const built = await openEmpty(true)
+  expect(inFront()).toEqual([built, built])
+  shell.views.at(-1)!.page.emit('closing')
+
+  const opened = await openEmpty(false)
   expect(inFront()).toEqual([tab.id, tab.id])
   expect(drainQueue).toHaveBeenCalled()
   await shell.views.at(-1)!.page.navigate('https://login.cn/')
