@@ -1,24 +1,13 @@
 import { z } from 'zod'
 import { isComplaint } from './complaints'
 import type { PageScripts } from './scripts'
-import type { Stir } from './stir'
+import { type Stir, untilAnswered } from './stir'
 import type { Touch } from './touch'
 
 const Texts = z.array(z.string())
-const ANSWERED_WITHIN = 2500
-const BETWEEN_LOOKS = 60
 
 /** Presses buttons and links: many sites save, or ask their server, before they show what has come of it. */
 export function createPressing(run: PageScripts, touch: Touch, stir: Stir) {
-  async function untilAnswered(watched: Awaited<ReturnType<Stir['watch']>>) {
-    const start = performance.now()
-    const isUnderWay = await watched.hasDone()
-    while (isUnderWay() && performance.now() - start < ANSWERED_WITHIN) {
-      await touch.settle(BETWEEN_LOOKS)
-    }
-    await touch.settle()
-  }
-
   /** Answers what the site has said against it, such as that something else has to be saved first. */
   return async function press(ref: string): Promise<string> {
     await run(z.unknown(), 'beginPressing', ref).catch(() => {})
@@ -26,7 +15,7 @@ export function createPressing(run: PageScripts, touch: Touch, stir: Stir) {
     try {
       await touch.click(ref)
       await touch.settle()
-      await untilAnswered(watched)
+      await untilAnswered(watched, touch)
     } finally {
       await watched.stop()
     }

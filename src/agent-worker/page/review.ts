@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { isComplaint } from './complaints'
 import type { PageScripts } from './scripts'
-import type { Stir } from './stir'
+import { type Stir, untilAnswered, type Watch } from './stir'
 import type { Touch } from './touch'
 import { isLike } from './writing'
 
@@ -21,9 +21,6 @@ type Outcome = z.infer<typeof Outcome>
 
 /** Forms that check a field as it is left take back their words a moment after it is right. */
 const CHECKED_WITHIN = 400
-/** A site that is asked whether it takes a value answers by then. */
-const ANSWERED_WITHIN = 2500
-const BETWEEN_LOOKS = 60
 
 export interface Filled {
   ref: string
@@ -43,8 +40,6 @@ function faultOf({ was, now, isTakenBack, ...said }: Outcome, { value, notice = 
   return said.isMarked ? '网页把填入的内容标为有误' : ''
 }
 
-type Watch = Awaited<ReturnType<Stir['watch']>>
-
 /**
  * What was filled in may be taken back by the page a moment later, or as the next field is filled in, and
  * a site may say somewhere, if only for a moment, that it refuses what stands there.
@@ -62,22 +57,11 @@ export function createReview(run: PageScripts, touch: Touch, stir: Stir) {
     })
   }
 
-  /** A site may ask its server about a value, or think about it for a moment. */
-  async function untilAnswered(watched: Watch) {
-    const start = performance.now()
-    const isUnderWay = await watched.hasDone()
-    for (let waited = 0; isUnderWay() && waited < ANSWERED_WITHIN;) {
-      await touch.settle(BETWEEN_LOOKS)
-      waited = performance.now() - start
-    }
-    await watched.stop()
-    await touch.settle()
-  }
-
   return {
     /** Before a field is touched: what the page says by then is not about what comes. */
     async begin(ref: string) {
-      watch ??= await stir.watch()
+      // One that is on its way elsewhere can't be watched; the step itself tells of it.
+      watch ??= await stir.watch().catch(() => undefined)
       await run(z.unknown(), 'beginFilling', ref, filled.length === 0).catch(() => {})
     },
     async note(one: Filled) {
@@ -86,10 +70,10 @@ export function createReview(run: PageScripts, touch: Touch, stir: Stir) {
     },
     /** What is wrong with what was filled in since the last time, by the line that told of it. */
     async end() {
-      const all = filled
+      const [all, watched] = [filled, watch]
       filled = []
-      if (watch) await untilAnswered(watch)
       watch = undefined
+      if (watched) await untilAnswered(watched, touch).finally(() => watched.stop())
       if (all.length === 0) return []
       if ((await findFaults(all)).length === 0) return []
       await touch.settle(CHECKED_WITHIN)

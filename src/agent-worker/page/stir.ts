@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import noteClocks from './in-page/clocks.js?in-page'
 import type { PageLink, PageTab } from './link'
+import type { Touch } from './touch'
 
 const Ok = z.unknown()
 const Noted = z.object({ result: z.object({ objectId: z.string() }) })
@@ -12,6 +13,9 @@ const REQUESTS = /^Network\.(requestWillBeSent|loading(Finished|Failed))$/
 /** From a clock to the request that it brings, and from an answer to what is drawn of it. */
 const FOLLOWS_WITHIN = 100
 const NAMES_ONLY = { maxTotalBufferSize: 0, maxResourceBufferSize: 0 }
+/** A site that is asked whether it takes a value answers by then. */
+const ANSWERED_WITHIN = 2500
+const BETWEEN_LOOKS = 60
 
 /** Answers for how many milliseconds the clocks still run that the page has set until then. */
 async function noteIn(tab: PageTab): Promise<() => Promise<number | null>> {
@@ -70,10 +74,10 @@ function noteRequests(tab: PageTab, hear: (tab: PageTab) => () => void) {
  */
 export function createStir(link: PageLink) {
   let hearing = 0
-  /** One field is typed in while all of them are watched. */
+  /** One field is typed in while all of them are watched, perhaps in a window of its own. */
   function hear(tab: PageTab) {
     hearing += 1
-    if (hearing === 1) tab.call(Ok, 'Network.enable', NAMES_ONLY).catch(() => {})
+    tab.call(Ok, 'Network.enable', NAMES_ONLY).catch(() => {})
     return () => {
       hearing -= 1
       if (hearing === 0) tab.call(Ok, 'Network.disable').catch(() => {})
@@ -82,8 +86,8 @@ export function createStir(link: PageLink) {
 
   async function watch() {
     const tab = await link.openTab()
-    const requests = noteRequests(tab, hear)
     const endClocks = await noteIn(tab)
+    const requests = noteRequests(tab, hear)
     let left: Promise<number | null> | undefined
     const end = () => (left ??= endClocks())
     return {
@@ -125,3 +129,12 @@ export function createStir(link: PageLink) {
 }
 
 export type Stir = ReturnType<typeof createStir>
+export type Watch = Awaited<ReturnType<Stir['watch']>>
+
+/** A site may ask its server about what was done, or think about it for a moment. */
+export async function untilAnswered(watched: Watch, { settle }: Pick<Touch, 'settle'>) {
+  const start = performance.now()
+  const isUnderWay = await watched.hasDone()
+  while (isUnderWay() && performance.now() - start < ANSWERED_WITHIN) await settle(BETWEEN_LOOKS)
+  await settle()
+}

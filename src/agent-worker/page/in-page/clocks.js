@@ -1,5 +1,7 @@
 /** Clocks that are set for longer keep what was typed; nobody would wait so long for entries. */
 const LONGEST_MS = 700
+/** Whoever has asked may be stopped in the middle: the page gets its own back all the same. */
+const FORGOTTEN_MS = 300_000
 
 const SETS = ['setTimeout', 'setInterval', 'requestAnimationFrame', 'requestIdleCallback']
 const CLEARS = ['clearTimeout', 'clearInterval']
@@ -34,6 +36,11 @@ export default function noteClocks() {
     undo.push(() => one[name] === noting && Reflect.set(one, name, own))
   }
 
+  const stop = () => {
+    for (const back of undo.splice(0)) back()
+  }
+  const forgotten = setTimeout(stop, FORGOTTEN_MS)
+
   for (const [at, one] of windowsIn(window).entries()) {
     for (const name of SETS) {
       listen(one, name, ([, delay], id) => {
@@ -59,7 +66,8 @@ export default function noteClocks() {
   }
   /** Answers for how many milliseconds the last one still runs; null when none was set. */
   return () => {
-    for (const back of undo) back()
+    stop()
+    clearTimeout(forgotten)
     return due.size > 0 ? Math.max(0, ...[...due.values()].map(leftOf)) : null
   }
 }
