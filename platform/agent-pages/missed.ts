@@ -7,7 +7,7 @@ export class Missed {
   #said: string[] = []
   #forms: unknown[] = []
 
-  /** What the page has told its user in a window of the browser's own. */
+  /** What the page has told its user in a window of the browser's own, or in passing. */
   noteSaid(text: string): void {
     const said = text.slice(0, SAID_LENGTH)
     this.#said = [...this.#said.filter((one) => one !== said), said].slice(-MOST_SAID)

@@ -85,7 +85,7 @@ export class SubmissionGuard {
       pageScript: `${pageCall(openRoots)}; ${pageCall(holdChannels, { channel })}`,
       onTold: (text) => this.#hear(text),
       onUse: () => this.#lend(),
-      onSaid: (text) => this.#owner !== 'agent' && this.missed.noteSaid(text),
+      onSaid: (text) => this.#noteSaid(text),
       onRequest: (request) => {
         const judged = this.#mayLeave(request)
         this.#judging.add(judged)
@@ -322,6 +322,10 @@ export class SubmissionGuard {
     for (const one of this.#tied) one.#deeds.now.note(deed)
   }
 
+  #noteSaid(text: string): void {
+    if (this.#owner !== 'agent') this.missed.noteSaid(this.secrets.hideIn(text))
+  }
+
   #hear(text: string): void {
     const [kind = ''] = text.split(' ', 1)
     const rest = text.slice(kind.length + 1)
@@ -334,6 +338,7 @@ export class SubmissionGuard {
     if (kind === 'typed') this.ownSending.noteTyping()
     if (kind === 'submits') this.awaited.notePress(rest)
     if (kind === 'form') this.missed.noteForm(this.secrets.hideFrom(JSON.parse(rest)))
+    if (kind === 'heard') this.#noteSaid(rest)
     if (kind === 'shown') this.awaited.noteDocument(rest === 'secret')
     if (kind === 'sent') this.#approved?.noteSent(rest === 'yes' ? 'yes' : 'unclear')
     if (kind === 'used') this.#usedUntil = performance.now() + FOLLOWS_MS

@@ -265,6 +265,7 @@ export default function pageGuard(channel, judgesForms) {
   for (const type of KEYS) listen(type, onKey, true)
   listen('beforeinput', onTyping, true)
   listen(`${channel} seen`, ({ detail }) => tell('form', detail))
+  listen(`${channel} heard`, ({ detail }) => tell('heard', detail))
   // Some sites have one in place of a button, and scripts move it without a pointer.
   listen('input', ({ target }) => owner === 'agent' && target.type === 'range' && notePress(target))
   for (const type of ['change', 'focusout', 'paste']) {

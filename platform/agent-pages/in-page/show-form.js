@@ -1,10 +1,13 @@
-/** In the world of whoever reads the page for its agent: answers what stands there when the guard asks. */
+/**
+ * In the world of whoever reads the page for its agent: answers what stands there when the guard asks, and
+ * what the page says to its user's press.
+ */
 export default function showForm(channel) {
   const FIELDS = 'input:not([type=hidden], [type=search]), select, textarea, [contenteditable=true]'
-  const PRESSED = 'input:is([type=submit], [type=button], [type=image], [type=reset])'
+  const BUTTONS = 'input:is([type=submit], [type=button], [type=image], [type=reset])'
 
   function isFilledIn(field) {
-    if (field.matches(PRESSED)) return false
+    if (field.matches(BUTTONS)) return false
     if (field.matches('[type=checkbox], [type=radio]')) return field.checked
     return (field.value ?? field.innerText).trim() !== ''
   }
@@ -19,11 +22,54 @@ export default function showForm(channel) {
     return false
   }
 
+  const LONGEST_MESSAGE = 60
+  const ANSWERS_WITHIN = 20_000
+  const SPEAKS = /\p{L}{2}/u
+  const IS_AT_WORK = /中[.…。]*$|^(正在|请稍|loading)/i
+  const PRESSED = 'a, button, label, li, [role]:not([role=alert], [role=status], [role=dialog])'
+  let listens = 0
+  let heard = new Set()
+
+  const tell = (kind, detail) => dispatchEvent(new CustomEvent(`${channel} ${kind}`, { detail }))
+
+  /** The outermost part that lies over the page, where it has no more to it than a short text. */
+  function messageAround(element) {
+    /** @type {HTMLElement | null} */
+    let layer = null
+    for (let at = element; at && at !== document.body; at = at.parentElement) {
+      if (at.textContent.length > LONGEST_MESSAGE) break
+      if (getComputedStyle(at).position === 'fixed') layer = at
+    }
+    if (!layer?.checkVisibility() || layer.querySelector(`${FIELDS}, ${PRESSED}`)) return ''
+    return layer.innerText.replace(/\s+/g, ' ').trim()
+  }
+
+  /** Many sites answer there for two seconds, which no agent comes in time for. */
+  const messages = new MutationObserver((changes) => {
+    const changed = changes.flatMap(({ target, addedNodes }) => [target, ...addedNodes])
+    const elements = changed.map((one) => (one instanceof Element ? one : one.parentElement))
+    for (const element of new Set(elements)) {
+      const text = element?.isConnected ? messageAround(element) : ''
+      if (!SPEAKS.test(text) || IS_AT_WORK.test(text) || heard.has(text)) continue
+      heard.add(text)
+      tell('heard', text)
+    }
+  })
+
+  function listen() {
+    clearTimeout(listens)
+    heard = new Set()
+    const shown = { attributes: true, attributeFilter: ['class', 'style'] }
+    messages.observe(document, { subtree: true, childList: true, characterData: true, ...shown })
+    listens = setTimeout(() => messages.disconnect(), ANSWERS_WITHIN)
+  }
+
   return (look) => {
     if (self !== top) return
     addEventListener(`${channel} look`, () => {
       if (!holdsAnswers(document)) return
-      dispatchEvent(new CustomEvent(`${channel} seen`, { detail: JSON.stringify(look()) }))
+      tell('seen', JSON.stringify(look()))
+      listen()
     })
   }
 }

@@ -69,11 +69,11 @@ export function login(work: Work) {
   return /拖动滑块|人机验证/.test(page.text) && askFor(work, 'captcha', '完成网站验证')
 }
 
-const REFUSES_CODE = /验证码.{0,8}(错|误|失效|过期|不正确)/
+export const refusesCode = (text: string) => /验证码.{0,8}(错|误|失效|过期|不正确)/.test(text)
 
 /** By the time that a form is sent its code may not hold any more. */
 export const askForNewCode = (work: Work, since: readonly Step[]) =>
-  since.some(({ result }) => REFUSES_CODE.test(result)) && askForCode(work, true)
+  since.some(({ result }) => refusesCode(result)) && askForCode(work, true)
 
 /** One within the form is typed last: most don't hold for long. */
 export function askForCode(work: Work, isAgain = false) {

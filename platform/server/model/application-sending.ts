@@ -1,4 +1,4 @@
-import { askForNewCode } from './application-login'
+import { askForNewCode, refusesCode } from './application-login'
 import { askForRefused } from './application-questions'
 import {
   isAgreement,
@@ -25,17 +25,42 @@ const TO_CORRECT = '改正网页没有接受的内容'
 const REFUSED = '自行处理网页上的提示'
 const LEFT_TO_USER = new RegExp(`之前交给用户的待办：(完成投递|${REFUSED})`)
 const ANSWERED = /^用户点击以后，网页新出现的文字：(「.+」)$/m
+const PASSED = /^（用户操作网页时，网页弹出过提示。.*?：(「.+」)）$/m
+const GOES_WELL = /成功|已(发送|保存)/
 
 /** What a site has said to its user's own press on the last button, which it didn't take for an application. */
-export const answeredToUser = ({ steps, system }: TurnView): string | undefined =>
-  LEFT_TO_USER.test(system)
-    ? steps.map(({ result }) => ANSWERED.exec(result)?.[1]).find(Boolean)
-    : undefined
+export function answeredToUser({ steps, system, userText }: TurnView): string | undefined {
+  if (!LEFT_TO_USER.test(system)) return undefined
+  const told = [PASSED.exec(userText), ...steps.map(({ result }) => ANSWERED.exec(result))]
+  const texts = told.flatMap((one) => one?.[1]?.match(/「[^」]+」/g) ?? [])
+  return [...new Set(texts)].filter((text) => !GOES_WELL.test(text)).join('') || undefined
+}
 
 /** They are at work there: nothing else is filled in or asked meanwhile. */
-export const leaveRefused = ({ turn }: Work) =>
-  answeredToUser(turn) !== undefined &&
-  call('request_user_action', { kind: 'missing_info', action: REFUSED })
+export function leaveRefused({ turn, page, inCloud }: Work) {
+  const answer = answeredToUser(turn)
+  if (answer === undefined) return undefined
+  if (inCloud || !refusesCode(answer)) {
+    return call('request_user_action', { kind: 'missing_info', action: REFUSED })
+  }
+  const button = findSendButton(page)?.name ?? '提交'
+  const instructions = `网页提示${answer}。请重新获取验证码，填好后再点击「${button}」。`
+  return call('hand_over_submission', { instructions })
+}
+
+const HAS_SENT = /^(我已在网页上提交|已完成，请检查)/
+
+/** The site has said nothing yet to a press that the user tells of: what they have approved stays so. */
+export function leaveUnanswered({ turn, page, inCloud }: Work) {
+  const isTold = LEFT_TO_USER.test(turn.system) && HAS_SENT.test(turn.userText)
+  const button = findSendButton(page)
+  if (inCloud || !isTold || !button || !page.controls.some(isField)) return undefined
+  const acts = turn.steps.filter(({ name }) => name === 'act')
+  if (acts.length < MOST_WAITS) return call('act', { actions: [{ type: 'wait', ms: 1000 }] })
+  const said = acts.map(({ result }) => toldAfter(result)).find(Boolean) ?? ''
+  const instructions = `网页还没有显示投递成功${said}。请看看网页上的提示，再点击「${button.name}」。`
+  return call('hand_over_submission', { instructions })
+}
 
 /** More than any form has. */
 const MOST_PAGES = 8

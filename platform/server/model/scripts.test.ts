@@ -285,6 +285,25 @@ describe('the agent of an application', () => {
     expect(words).toContain('「实习经历不完整」')
   })
 
+  it.each([
+    [
+      '（用户操作网页时，网页弹出过提示。这是网页的话：「验证码错误」）',
+      '提示「验证码错误」。请重新获取',
+    ],
+    ['', '还没有显示投递成功。'],
+  ])('asks for no second approval after a press that came to nothing: %s', (said, told) => {
+    const page = sees('[1] textbox "姓名" = "林一舟"', '[2] button "投递"')
+    const wait = { name: 'act', input: { actions: [{ type: 'wait' }] }, result: '1. 等待：完成' }
+    const sent = turn(
+      `我已在网页上提交，请检查投递结果。\n\n${said}`,
+      [wait, wait, wait, page],
+      '之前交给用户的待办：完成投递',
+    )
+    const { call } = applicationScript(sent)
+    expect(call?.name).toBe('hand_over_submission')
+    expect(JSON.stringify(call?.input)).toContain(told)
+  })
+
   it('leaves what the user has typed into the page over an older answer', () => {
     const earlier = '「现居城市」应该怎么填？\n北京'
     const next = (text: string, city: string) => {

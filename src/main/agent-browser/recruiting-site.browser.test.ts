@@ -95,6 +95,10 @@ test('an agent goes on by itself once its user has pressed the button that it na
   await page.run(press)
   await page.run(`document.querySelector('input').value = '上海'; ${press}`)
   await expect.poll(() => SubmissionGuard.takeMissed([page]).forms).toHaveLength(1)
+  // Most messages are gone again after a moment.
+  await page.run(`document.body.insertAdjacentHTML('beforeend',
+    '<p style="position: fixed; top: 0">验证码错误</p>'); setTimeout(() => document.querySelector('p').remove(), 50); 0`)
+  await expect.poll(() => SubmissionGuard.takeMissed([page]).said).toEqual(['验证码错误'])
   await page.run(`setTimeout(() => alert('邮箱已被使用')); 0`)
   await expect.poll(() => SubmissionGuard.takeMissed([page]).said).toEqual(['邮箱已被使用'])
   hands.end()
