@@ -325,11 +325,13 @@ describe('what is seen of small pages', () => {
     expect(turn!.text).not.toContain('option')
   })
 
-  test('numbers may be written as such', async () => {
+  test('numbers may be written as such, and a step that names no field spoils no other', async () => {
     await browser.show('<p>身高 <input></p>')
     const [field] = (await hands.page.look()).nodes.filter(({ ref }) => ref)
-    const actions = [{ type: 'fill', ref: Number(field!.ref), value: 178 }]
-    expect(await hands.tools.act!.run({ actions }, 'call')).toMatchObject({ isError: false })
+    const height = { type: 'fill', ref: Number(field!.ref), value: 178 }
+    const act = async (...actions: object[]) => hands.tools.act!.run({ actions }, 'call')
+    expect(await act(height)).toMatchObject({ isError: false })
+    expect((await act(height, { type: 'fill', value: '男' })).text).toContain('「身高」：完成')
   })
 
   test('all options of a long list are told when they are asked for', async () => {

@@ -120,7 +120,7 @@ export function createPageSteps(
     const control = await fill.describe(ref)
     const { name, pair = [] } = control
     // Start and end share one calendar, which wants both before it keeps either.
-    const isRange = next && isFill(next) && [ref, refOf(next)].join() === pair.join()
+    const isRange = next && isFill(next) && [ref, numberIn(next)].join() === pair.join()
     const wanted = isRange ? `${value} 至 ${next.value}` : value
     const end = isRange ? { end: (await fill.describe(refOf(next))).name } : {}
     const { now, pressed, passed, stays } = await fillPlainly(ref, wanted)

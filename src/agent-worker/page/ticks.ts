@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { spokenChoice } from '@/web/model/applications/spoken-choice'
 import type { Control, Fields } from './fields'
 import type { Lists } from './lists'
 import { choicesOf, findOption, noneCalled } from './places'
@@ -12,17 +13,13 @@ const Others = z.array(z.object({ ref: z.string(), text: z.string() }))
 const YES = /^(是|选中?|勾选|开启?|打开|同意|true|yes|on|1)$/i
 const NO = /^(否|不|不是|关|关闭|取消|无|false|no|off|0|不勾选|未勾选|不同意)$/i
 
-/** What people say of a switch that is called 我有… or 接受…. */
-const HAS = /^(有|具有|持有|需要|可以|接受|服从|愿意)$/
-const HAS_NOT = /^(没有|不(需要|可以|接受|服从|愿意))$/
-
 type Write = (ref: string, value: string) => Promise<unknown>
 
 const MOST_LOOKS = 6
 const BETWEEN_LOOKS = 150
 
-const plainAnswer = (value: string) =>
-  HAS.test(value) ? '是' : HAS_NOT.test(value) ? '否' : undefined
+/** What people say of a switch that is called 我有… or 接受…. */
+const plainAnswer = (value: string) => spokenChoice(['是', '否'], value)
 
 /** "4", "4星" */
 const starIn = (value: string) => /^(\d{1,2})\s*(?:颗?星|分|级)?$/.exec(value)?.[1]

@@ -1,13 +1,12 @@
 import { placeOf } from './boxes.js'
 import { captionOf, textOf } from './controls.js'
-import { isChoice, upFrom, usedIn } from './drawn.js'
+import { HIGHEST_ROW, isChoice, upFrom, usedIn } from './drawn.js'
 import { find } from './reading.js'
 import { numberOf } from './references.js'
 
 const GOES_ON = /^(至今|现在|今$|长期|永久|目前|仍在|在职$|在读$|present|current|now)/i
 const TICKED =
   'input[type=checkbox]:checked, :is([role=checkbox], [role=switch])[aria-checked=true]'
-const HIGHEST_ROW = 100
 
 /** The ticked box beside a time that says it has no end; with a range it belongs to either field. */
 export function endlessBeside(ref, isRange) {

@@ -39,13 +39,16 @@ export function gapBetween(one, other) {
 let heard = []
 /** What comes with the pointer, or as a field is entered, says how to fill it in. */
 const hints = new WeakMap()
-let isHearing = false
+/** Nothing that is filled in takes longer; what its user does with the page later says nothing of it. */
+const HEARS_FOR = 60_000
+let hearsUntil = 0
 const changed = new Set()
 let timer = 0
 
-export function hearFor(ref) {
-  isHearing = true
-  heard = heard.filter((one) => one.ref !== String(ref))
+/** `isFirst`: what was said of others before is known by now. */
+export function hearFor(ref, isFirst) {
+  hearsUntil = performance.now() + HEARS_FOR
+  heard = isFirst ? [] : heard.filter((one) => one.ref !== String(ref))
 }
 
 /** Whether a part over the page is there for a message alone; lists have more to say, and are pressed. */
@@ -107,7 +110,7 @@ function listen() {
 
 /** What changes on the page while something is filled in. */
 export function hear(records) {
-  if (!isHearing) return
+  if (performance.now() > hearsUntil) return
   for (const { type, target, addedNodes } of records) {
     const nodes = type === 'childList' ? addedNodes : [target]
     for (const node of nodes) changed.add(isElement(node) ? node : node.parentElement)

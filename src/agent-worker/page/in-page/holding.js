@@ -4,14 +4,10 @@ import { FIELDS, drawnFor } from './drawn.js'
 import { isDrawnList } from './kinds.js'
 import { isTyped } from './marks.js'
 import { elements } from './references.js'
-import { PROMPT, valueOf } from './values.js'
+import { PROMPT, isUnchosen, valueOf } from './values.js'
 
 /** What each field held once it was filled in; others keep it beside them. */
 const held = new WeakMap()
-
-/** The first of a list's own options says that nothing was chosen. */
-const isUnchosen = (element) =>
-  element.localName === 'select' && !element.multiple && element.value === ''
 
 const LONGEST = 60
 

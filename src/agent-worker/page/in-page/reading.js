@@ -9,7 +9,7 @@ import { besideName, fieldName, listName, nameOf, optionsOf } from './names.js'
 import { hiddenBoxOf, joinLoneCircles, questionOf } from './questions.js'
 import { elementAt, numberOf, succeed } from './references.js'
 import { isSwitchedOn } from './switches.js'
-import { PROMPT, statesOf, valueOf, vividnessOf } from './values.js'
+import { PROMPT, isUnchosen, statesOf, valueOf, vividnessOf } from './values.js'
 
 export const isInline = (element) => /^(inline|contents)/.test(getComputedStyle(element).display)
 
@@ -94,13 +94,9 @@ function tellApart(nodes) {
   }
 }
 
-/** Its first option, such as 年, only says what to choose. */
-const isOpenList = (element) =>
-  element.localName === 'select' && !element.multiple && element.value === ''
-
 /** What a control holds, in the words that its page shows. */
 function heldBy(element, role) {
-  if (role === 'clickable' || isOpenList(element)) return ''
+  if (role === 'clickable' || isUnchosen(element)) return ''
   return role === 'button' ? besideName(element) : valueOf(element)
 }
 

@@ -33,7 +33,7 @@ const isNew = ({ text }) => refusals.has(text) || !before.has(sayingOf(text))
 export function beginFilling(ref, isFirst) {
   if (isFirst) before = new Set(sayings().map(({ text }) => sayingOf(text)))
   beginAt(ref, isFirst)
-  hearFor(ref)
+  hearFor(ref, isFirst)
   const element = elements.get(Number(ref))?.deref()
   if (element) noteMark(element)
 }
@@ -42,7 +42,7 @@ export function beginFilling(ref, isFirst) {
 export function beginPressing(ref) {
   before = new Set(sayings().map(({ text }) => sayingOf(text)))
   beginPressAt(ref)
-  hearFor(ref)
+  hearFor(ref, true)
 }
 
 /** What the page has laid over itself for a moment since then. */

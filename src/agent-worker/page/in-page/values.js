@@ -107,6 +107,10 @@ function entriesBeside(field, box) {
   return [...new Set(entries)].map((one) => tidy(shownIn(one).replace(/\s*[×✕✖✗╳]$/, '')))
 }
 
+/** The first option of a list, such as 年, only says what to choose. */
+export const isUnchosen = (element) =>
+  element.localName === 'select' && !element.multiple && element.value === ''
+
 export function valueOf(element) {
   if (isSecret(element)) return element.value || element.textContent ? '[密码]' : ''
   if (element.localName === 'select') {
