@@ -25,3 +25,19 @@ test.each([
   expect(field.element.value).toBe(shown)
   bar.unmount()
 })
+
+test('the first press into the address takes all of it, the next one a place in it', async () => {
+  const bar = mount(BrowserBar, { props: { page: job }, attachTo: document.body })
+  const { element } = bar.get('input')
+  const press = async () => {
+    element.focus()
+    element.setSelectionRange(3, 3)
+    await bar.get('input').trigger('click')
+    return [element.selectionStart, element.selectionEnd]
+  }
+  expect([await press(), await press()]).toEqual([
+    [0, job.url.length],
+    [3, 3],
+  ])
+  bar.unmount()
+})
