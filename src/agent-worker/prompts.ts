@@ -5,10 +5,11 @@ import { SkillSet } from '@/web/model/agents/agent-skill'
 import { systemTimeMarker } from '@/web/model/agents/message-texts'
 import { saidWithFiles } from '@/web/model/agents/said-before'
 import type { SubmissionConfirmation } from '@/web/model/applications/task'
+import type { OwnAnswers } from './own-answers'
 
 /** What the user of a desktop client does in the page, and what the agent of a cloud task does for them. */
 const ownSteps = {
-  client: `- 登录、注册、扫码、密码、验证码、上传文件都由用户完成：用 request_user_action 登记待办并停下。只有用户在本轮消息里明确要求代为上传时，才用 act 的 upload。
+  client: `- 登录、注册、扫码、密码、验证码、上传文件都由用户完成：用 request_user_action 登记待办并停下。只有用户在本轮消息里明确要求代为上传，或网页丢了你替用户传过的文件时，才用 act 的 upload。
 - 绝不提交申请，申请表上的提交、投递按钮由用户点击。主要内容填完后先调用 report_application_service_completed，再用 request_submission_confirmation 请用户核对。用户确认后用 hand_over_submission，把最终提交交给用户。`,
   cloud: `- 密码登录、注册、扫码、图形和拼图验证由用户在网页画面里完成：用 request_user_action 登记待办并停下。网站用短信或邮箱验证码登录时，由你填手机号或邮箱，再用 request_code 获取验证码并请用户给出。
 - 上传文件由你用 act 的 upload 完成，简历用「可用附件」中的第一份，用户指定了别的就用指定的；其他人补充的附件用于他们所答的上传项。
@@ -71,8 +72,14 @@ const APPROVED = '确认只对卡片上的这一种操作和这些内容有效�
 const FORM_LOST =
   '网页在确认之后重新打开过，填好的内容没有保留：从第一页起按卡片重新填写，包括卡片上的声明，填完再请求一次确认。内容一致时系统直接通过，不用再等用户。'
 
+const OWN = '用户自己在网页上改过这些。网页上还在的不动；网页重新打开过、没有保留的，照原样填回去：'
+
+/** One line each, whatever was typed. */
+const ownText = (own: OwnAnswers) =>
+  [OWN, ...[...own].map(([name, value]) => `「${name}」= ${JSON.stringify(value)}`)].join('\n')
+
 /** What the task knows of itself from earlier turns. */
-function taskState(run: RunMessage): string {
+function taskState(run: RunMessage, own: OwnAnswers): string {
   const { attention, confirmationState: card, confirmation, serviceCompleted } = run
   return [
     `任务：${run.title}`,
@@ -83,16 +90,17 @@ function taskState(run: RunMessage): string {
     confirmation?.approved && APPROVED,
     confirmation?.isFormLost && FORM_LOST,
     serviceCompleted && '主要内容已经填写并记录过。',
+    own.size > 0 && ownText(own),
   ]
     .filter(Boolean)
     .join('\n')
 }
 
-export function systemPrompt(run: RunMessage): string {
+export function systemPrompt(run: RunMessage, own: OwnAnswers = new Map()): string {
   const isApplication = run.kind === 'application'
   return [
     isApplication ? applicationPrompt(run) : coordinatorPrompt(run.inCloud === true),
-    isApplication && section('本任务', taskState(run)),
+    isApplication && section('本任务', taskState(run, own)),
     section(`本轮档案${run.profileId ? `（profileId ${run.profileId}）` : ''}`, profileText(run)),
     section('可用附件', fileList(run)),
     section('操作手册（需要时用 skill 读取全文）', skillList(run.skills)),

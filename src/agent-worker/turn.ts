@@ -18,6 +18,7 @@ import type { MainLine } from './main-line'
 import type { ModelAnswer, ToolCall } from './model-client'
 import { ModelFailure } from './model-failure'
 import { askModel } from './model-turns'
+import type { OwnAnswers } from './own-answers'
 import { createPageLink } from './page/link'
 import { openPage } from './page/tools'
 import { textsOf } from './page/view'
@@ -46,6 +47,7 @@ export interface TurnParts {
   silence: number
   form: FormPages
   kept: KeptFields
+  ownAnswers?: OwnAnswers
   readMaterial: ReadMaterial
 }
 
@@ -74,7 +76,7 @@ function createRepeatWatch() {
 /** One turn of a task, from the user's input to the agent's last word. */
 export function createTurn(
   run: RunMessage,
-  { line, journal, silence, form, kept, readMaterial }: TurnParts,
+  { line, journal, silence, form, kept, ownAnswers, readMaterial }: TurnParts,
 ) {
   const stopped = new AbortController()
   const over = new AbortController()
@@ -113,7 +115,8 @@ export function createTurn(
       // The web workbench's assistant asks in words; cards there are the system's own.
       return run.inCloud ? { ...own, ...browserTools() } : { ...own, ...cards }
     }
-    const isGranted = () => userSpoke || run.inCloud === true
+    // What they have approved of names its files.
+    const isGranted = () => userSpoke || run.inCloud === true || run.confirmation?.approved === true
     const hands = openPage(parts, linkToPages(), { isGranted }, async () => {
       await notePage()
       const changed = await findChanged()
@@ -156,7 +159,7 @@ export function createTurn(
   }
 
   const tools = createTools()
-  const system = systemPrompt(run)
+  const system = systemPrompt(run, ownAnswers)
   const messages = openingMessages(run, new Date())
 
   async function runCall(call: ToolCall): Promise<CallDone> {

@@ -5,6 +5,7 @@ import { noJournal, type AgentTelemetry, type JournalRun } from './journal'
 import { createKeptFields } from './kept-fields'
 import type { MainLine } from './main-line'
 import { ModelFailure } from './model-failure'
+import { createOwnAnswers } from './own-answers'
 import { PageView } from './page/view'
 import type { ReadMaterial } from './read-material'
 import { createTurn, type Turn, type TurnEnd } from './turn'
@@ -42,6 +43,7 @@ export function createWorker({ line, telemetry, revision, ...parts }: WorkerPart
   const turns = new Map<string, { turn: Turn; ended: Promise<void> }>()
   const formOf = createFormPages()
   const keptOf = createKeptFields()
+  const ownOf = createOwnAnswers()
 
   function beginJournal(run: RunMessage): JournalRun {
     if (run.kind !== 'application' || !telemetry) return noJournal
@@ -76,6 +78,7 @@ export function createWorker({ line, telemetry, revision, ...parts }: WorkerPart
     const { taskId } = run
     const files = run.attachments.map(({ name }) => name)
     const form = formOf(run.formId ?? taskId, files)
+    const left = form.pages()
     for (const view of run.missed?.forms ?? []) {
       const seen = PageView.safeParse(view).data
       if (seen) form.note(seen)
@@ -86,6 +89,7 @@ export function createWorker({ line, telemetry, revision, ...parts }: WorkerPart
       ...parts,
       form,
       kept: keptOf(run.formId ?? taskId),
+      ownAnswers: ownOf(taskId, left, form.pages()),
     })
     const ended = turn.work().then(
       (end) => report(run, journal, end),

@@ -113,6 +113,13 @@ const answersIn = (steps: Step[]): Wish[] =>
       }))
     })
 
+/** What the user has changed in the page by themselves, as the instructions tell it. */
+const byHandIn = (system: string): Wish[] =>
+  [...system.matchAll(/^「(.+)」= (".*")$/gm)].map(([, name = '', text = '']) => ({
+    label: captionOf(name),
+    value: JSON.parse(text) as string,
+  }))
+
 const KNOWN_REQUEST =
   /继续|好了|完成|已|上传|确认|填写|检查|重试|提交|附上|改成|改为|换成|应该是|应为|应该怎么填|同意|接受|服从|可以/
 
@@ -144,7 +151,8 @@ export function applicationScript(turn: TurnView): ScriptReply {
   const names = form.names
   const wishes = wishesIn(userText, names)
   const news = [...wishes, ...answersIn(steps)]
-  const words = [...said.flatMap((text) => wishesIn(text, names)), ...news]
+  const byHand = byHandIn(system)
+  const words = [...said.flatMap((text) => wishesIn(text, names)), ...byHand, ...news]
   /** Said of another form's list, it is one of several answers that would do. */
   const isSpareElsewhere = (control: Control, word: string) => {
     const offered = [...control.options, ...offeredFor(control, steps)]
@@ -178,7 +186,7 @@ export function applicationScript(turn: TurnView): ScriptReply {
   }
   const spareFor = ({ name }: Control) => spareAnswerFor(name, profile)
   const isNews = (control: Control) => form.wordsFor(news, control).length > 0
-  const unshown = [...turn.unshown.flatMap((text) => wishesIn(text, names)), ...news]
+  const unshown = [...turn.unshown.flatMap((text) => wishesIn(text, names)), ...byHand, ...news]
   const isUnshown = (control: Control) => form.wordsFor(unshown, control).length > 0
   const work: Work = {
     turn,

@@ -9,6 +9,7 @@ import { isFileUnknown, isToBeReplaced } from './form-files'
 import { type Control, isField } from './form-page'
 import { findEntry } from './form-steps'
 import { findSendButton } from './last-step'
+import { misfitsOn } from './missing-answers'
 import { remarksIn } from './narrowed'
 import { type Wish, requestsIn } from './wishes'
 
@@ -77,7 +78,7 @@ export function confirm(work: Work) {
   }
   // Approved already, and there is no way on that could be found.
   if (approved && isCleared(turn)) return call('hand_over_submission', { instructions: NO_BUTTON })
-  const summary = [unchanged(work), leftOut(work), guessed(work), remarksIn(turn)]
+  const summary = [unchanged(work), misfitsOn(page), leftOut(work), guessed(work), remarksIn(turn)]
     .filter(Boolean)
     .join('\n')
   return call('request_submission_confirmation', summary ? { summary } : {})

@@ -37,6 +37,13 @@ export function isPhotoKept({ turn, approved, page }: Work, field: Control): boo
   return asksForPhoto(field) && isWhole && !SENT_PICTURE.test(turn.userText)
 }
 
+/** What has gone up before may do so again: a page that was opened anew has lost it. */
+function isAskedFor(field: Control, { turn, approved }: Work): boolean {
+  const wanted = asksForPhoto(field) ? /上传证件照/ : /上传简历/
+  const isNow = /上传|随消息附上/.test(turn.userText) && !turn.userText.includes('停下')
+  return isNow || approved?.isLost === true || turn.said.some((text) => wanted.test(text))
+}
+
 export function upload(work: Work) {
   const { turn, page, told, inCloud } = work
   const isWanted = (control: Control) =>
@@ -57,10 +64,7 @@ export function upload(work: Work) {
   )
   if (!field) return undefined
   const file = fileFor(turn, told(field), field)
-  const isAsked = /上传|随消息附上/.test(turn.userText) && !turn.userText.includes('停下')
-  if (file && (isAsked || inCloud)) {
-    return putFile(field, file)
-  }
+  if (file && (inCloud || isAskedFor(field, work))) return putFile(field, file)
   const action = asksForPhoto(field) ? '上传证件照' : '上传简历'
   return call('request_user_action', { kind: 'upload', action })
 }

@@ -16,7 +16,7 @@ import {
 import { call } from './chat-request'
 import { daysFor, isLookedAt, offeredFor, optionsSeen } from './complaints'
 import { answerFor, instead, keptAs, keptInstead, subjectFor } from './form-answers'
-import { type Control, isField } from './form-page'
+import { type Control, type FormPage, isField } from './form-page'
 import { entryNameOf, isDateInLists, isInSteps, relativeIn } from './form-rows'
 import { spanFor } from './option-for'
 import { askForPromises } from './promises'
@@ -71,6 +71,17 @@ const isMisfit = ({ value, length }: Control) =>
   (value.length < length.least || value.length > length.most)
 
 const rangeOf = ({ least, most }: NonNullable<Control['length']>) => `${least}-${most}字`
+
+/** What the user has been told and has left so: by then only they can make it fit. */
+export function misfitsOn({ controls }: FormPage): string {
+  const misfits = controls.filter((one) => isField(one) && isMisfit(one))
+  return misfits
+    .map(
+      ({ name, value, length }) =>
+        `「${plain(name)}」网页要写${rangeOf(length!)}，现在是${value.length}字，不改投不出去。`,
+    )
+    .join('')
+}
 
 const isUnsaid = (control: Control, work: Work) =>
   isEmpty(control) &&

@@ -317,6 +317,18 @@ describe('the agent of an application', () => {
     expect(next('现居城市改成广州', '上海')).toEqual(change)
   })
 
+  it('fills in again what its user had put right in a page that has lost it', () => {
+    const own = '「自我评价」= "踏实。\\n爱钻研。"'
+    const asked = '「自我评价（不接受踏实时）」应该怎么填？\n踏实'
+    const lost = {
+      ...turn('继续', [sees('[1] textbox "* 自我评价" (50-300字)')], own),
+      said: [asked],
+    }
+    expect(applicationScript(lost).call?.input).toEqual({
+      actions: [{ type: 'fill', ref: '1', value: '踏实。\n爱钻研。' }],
+    })
+  })
+
   const upload = (file: string) => ({ actions: [{ type: 'upload', ref: '2', files: [file] }] })
   it.each([
     ['请把简历换成这份\n（随消息附上：新版.pdf）', upload('8')],
