@@ -146,13 +146,16 @@ describe('what an agent notes on its task', () => {
 
   test('stands on the server first', async () => {
     const { business, makeTask, report, refuse } = open()
-    const task = makeTask()
+    const left = { kind: 'manual_submit', instructions: '点击提交' } as const
+    const task = makeTask({ pendingSubmission: left })
     report.mockImplementationOnce(() => refuse(500))
     const asked = hook({ hook: 'confirmation', value: card, attention: todo })
     await expect(business.noteOnTask(asked, { task, epoch: '' })).rejects.toThrow('服务端拒绝')
     expect(task).toMatchObject({ submissionConfirmation: null, todo: null })
     await business.noteOnTask(asked, { task, epoch: '' })
-    expect(task).toMatchObject({ submissionConfirmation: card, todo })
+    const expected = { submissionConfirmation: card, pendingSubmission: null }
+    expect(task).toMatchObject({ ...expected, todo })
+    expect(report).toHaveBeenLastCalledWith(task, { ...expected, attention: todo })
   })
 
   test('hands the last step to the user', async () => {
@@ -211,8 +214,10 @@ it.each([
 
 test('an application that began with a link is called after its page, unless somebody has named it', async () => {
   const { nameAfterPage, makeTask, known, write, report, state } = open()
-  const view = createMemoryShell().createView({ partition: 'sites' })
-  const shows = async (task: DesktopTask, title: string) => {
+  const shell = createMemoryShell()
+  const shows = async (task: DesktopTask, title: string, asksForPassword = false) => {
+    const view = shell.createView({ partition: 'sites' })
+    view.page.answer = () => asksForPassword
     const tab: Partial<TaskTab> = { taskId: task.id, title, view }
     await nameAfterPage.added(tab as TaskTab)
     // It may go on loading for ever.

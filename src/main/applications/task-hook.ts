@@ -94,10 +94,13 @@ export function createTaskHook({ server, copies, account, witnesses, publish }: 
       }
       case 'confirmation': {
         const { value: submissionConfirmation = null, attention = null } = hook
-        await copies.report(task, { submissionConfirmation, attention })
+        // Who is asked once more whether to send it has nothing left to press meanwhile.
+        const settled = submissionConfirmation && { pendingSubmission: null }
+        await copies.report(task, { submissionConfirmation, attention, ...settled })
         Object.assign(task, {
           submissionConfirmation,
           todo: attention,
+          ...settled,
         } satisfies Partial<DesktopTask>)
         break
       }
