@@ -142,7 +142,13 @@ export function createAgentBrowser(parts: AgentBrowserParts) {
       const task = state.tasks.get(taskId)
       if (task) task.hasUserSent = true
     }
-    ownSending.whenDone(() => parts.goOn?.afterSending(taskId))
+    const hearSending = () =>
+      ownSending.whenDone(() => {
+        // What has led to the window where they log in was no application.
+        if (mayBeLoginWindow(tab)) hearSending()
+        else parts.goOn?.afterSending(taskId)
+      })
+    hearSending()
   }
 
   tabs.follow(endpoint)

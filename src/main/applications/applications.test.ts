@@ -231,6 +231,7 @@ test('an application that began with a link is called after its page, unless som
   ]
   const start = { title: 'jobs.example · 官网网申', serverTask: true }
   const [task, named] = [5, 6].map((positionId) => makeTask({ ...start, positionId }))
+  await shows(task!, '统一身份认证', true)
   await shows(task!, '澄明科技校园招聘 - 产品经理')
   await shows(named!, '澄明科技校园招聘 - 产品经理')
   expect([...state.tasks.values()].map(({ title }) => title)).toEqual([

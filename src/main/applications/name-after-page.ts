@@ -13,6 +13,10 @@ import {
   siteName,
 } from './tracked-positions'
 
+/** Shared with other short looks at a page. */
+const WORLD = 1202
+const ASKS_FOR_PASSWORD = `Boolean(document.querySelector('input[type=password]'))`
+
 export interface NamingParts {
   state: ClientState
   account: Pick<Account, 'workspaceRead' | 'workspaceWrite'>
@@ -49,18 +53,21 @@ export function createNameAfterPage(parts: NamingParts): TabFollower {
     publish()
   }
 
-  function look({ taskId, title }: TaskTab): void {
+  async function look({ taskId, title, view }: TaskTab): Promise<void> {
     const task = state.tasks.get(taskId)
     const isUnnamed = task?.title.endsWith(` · ${UNNAMED_JOB}`)
-    // Under its link's name the application goes on as well.
-    if (task && isUnnamed && !finishedTask(task)) name(task, title).catch(() => {})
+    if (!task || !isUnnamed || finishedTask(task)) return
+    // Who lets the user in there is often somebody else, and no job in any case.
+    if (await view.page.runIsolated(WORLD, [ASKS_FOR_PASSWORD])) return
+    await name(task, title)
   }
 
   return {
     async added(tab) {
       // Some pages never finish, and others have their title from a script.
       for (const event of ['domReady', 'loadFinished'] as const) {
-        tab.view.page.on(event, () => look(tab))
+        // Under its link's name the application goes on as well.
+        tab.view.page.on(event, () => void look(tab).catch(() => {}))
       }
     },
     removed() {},
