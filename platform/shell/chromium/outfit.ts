@@ -59,7 +59,7 @@ function watch(session: Session, options: WatchOptions): Promise<unknown>[] {
     session.send('Runtime.enable'),
     session.send('Runtime.addBinding', { name: BINDING, executionContextName: WORLD }),
     ...addScripts(session, [
-      { worldName: WORLD, source: pageCall(watchPage, options) },
+      { worldName: WORLD, source: pageCall(watchPage, { shortcuts: options.shortcuts }) },
       { worldName: WORLD, source: pageCall(watchWindows, options) },
       { source: pageCall(keepOpeners, options) },
     ]),

@@ -204,7 +204,7 @@ test('a run that the server refuses ends in words the user can read', async () =
   expect(task).toMatchObject({ epoch: null, browserMode: 'human', trace: '' })
   expect(task.messages.at(-1)?.content).toEqual({
     type: 'status',
-    status: 'CLOSED',
+    status: 'IDLE',
     reason: '今日额度已用完',
   })
 })

@@ -131,7 +131,8 @@ export function failTurn(task: DesktopTask, reason: string): void {
   settleStreaming(task)
   giveCardBack(task)
   settleAnswered(task)
-  const content = { type: 'status', status: 'CLOSED', reason } as const
+  // Its user can go on with the task.
+  const content = { type: 'status', status: 'IDLE', reason } as const
   addMessage(task, 'system', reason, { content })
   change(task, { status: 'error' })
   if (task.submissionConfirmation) settleWaiting(task)

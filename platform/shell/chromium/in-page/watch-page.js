@@ -1,8 +1,8 @@
 /**
  * Isolated world of every frame: reports what the protocol keeps to itself. `shortcuts` are the client's
- * own, written as `shortcutOf` writes a key press. In the client's own pages no window `mayStay`.
+ * own, written as `shortcutOf` writes a key press.
  */
-export default function watchPage({ shortcuts, mayStay }) {
+export default function watchPage({ shortcuts }) {
   const tell = globalThis.shellTell
   /** What browsers do with these keys, for the page that has the keyboard. */
   const browsing = {
@@ -20,7 +20,7 @@ export default function watchPage({ shortcuts, mayStay }) {
   reportTyping()
   reportShortcuts()
   keepPageFromUnloadable()
-  if (!mayStay) askForEditMenu()
+  askForEditMenu()
 
   /** While the client clicks or types here, the user's keys for another page may land in this one. */
   function returnStrayKeys() {
@@ -107,7 +107,7 @@ export default function watchPage({ shortcuts, mayStay }) {
     })
   }
 
-  /** The browser's own menu would offer the client's pages to developers. */
+  /** The browser's own menu has nothing here but what developers need. */
   function askForEditMenu() {
     const fields = 'textarea, input, [contenteditable=true]'
     addEventListener('contextmenu', (event) => {
