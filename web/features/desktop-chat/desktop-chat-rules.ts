@@ -42,7 +42,14 @@ const rests: Partial<Record<DesktopChatTask['status'], WaitingKind>> = {
   error: 'interrupted',
 }
 
+/** Its turn is over, and nothing was left to its user. */
+const PAUSED = {
+  title: '助手在等你',
+  body: '告诉助手接下来怎么做。网页上处理好了，就点下面的按钮，助手会先看一下页面再接着做。',
+}
+
 function restHint({ status, attention }: DesktopChatTask): ShownHint | null {
+  if (status === 'idle') return { ...buildWaitingHint('stopped'), ...PAUSED, reply: '继续' }
   const kind = rests[status]
   if (!kind) return null
   const hint = buildWaitingHint(kind)

@@ -148,7 +148,7 @@ test.each([
   ['stopped', null, '继续'],
   ['interrupted', null, '继续'],
   ['error', null, '继续'],
-  ['idle', null, undefined],
+  ['idle', null, '继续'],
 ] as const)('what the button says for its user: %s, %s', (status, action, reply) => {
   const todo = action && ({ id: 't', kind: 'action', action, createdAt: '' } as const)
   const state = taskState({ kind: 'application', status, todo })
