@@ -120,6 +120,14 @@ const outcomesOf = ({ ref }: Control, steps: readonly Step[]): string[] =>
     return at < 0 ? [] : (result.split('\n').find((line) => line.startsWith(`${at + 1}. `)) ?? [])
   })
 
+const REFUSAL = /：失败，网页不接受填入的内容，提示：(.+)$/
+
+/** What the site, or the browser itself, says against the answer that still stands there. */
+export const refusalAt = (control: Control, steps: readonly Step[]): string =>
+  control.role === 'textbox' && control.value !== ''
+    ? (REFUSAL.exec(outcomesOf(control, steps).at(-1) ?? '')?.[1] ?? '')
+    : ''
+
 const MONTH = /^(\d{4})-(\d{2})$/
 const IS_END = /毕业|结束|终止|截止/
 

@@ -186,6 +186,20 @@ it('asks again for what a page has refused as it was filled in, whatever its wor
   })
 })
 
+it('asks again before anything is approved for what the browser itself would not send', () => {
+  const page = (link: string) =>
+    sees(`[1] textbox "作品集链接"${link} (required)`, '[2] button "发送"')
+  const filled = did(
+    fill('1', '没有整理'),
+    '1. 填写「作品集链接」：失败，网页不接受填入的内容，提示：请输入网址。',
+  )
+  const said = '「作品集链接」应该怎么填？\n没有整理'
+  const { input } = next([page(''), filled, page(' = "没有整理"')], said)!
+  expect(input).toMatchObject({
+    questions: [{ id: '作品集链接', detail: '网页提示：请输入网址。' }],
+  })
+})
+
 it('asks for a text as long as its site wants it, and leaves one that its user has made longer', () => {
   const short = { self_evaluation: { content: '做事踏实。' } }
   const page = (text: string) => sees(`[1] textbox "* 自我评价" = "${text}" (50-300字)`)

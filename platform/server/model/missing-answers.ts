@@ -14,7 +14,7 @@ import {
   type Work,
 } from './application-work'
 import { call } from './chat-request'
-import { daysFor, isLookedAt, offeredFor, optionsSeen } from './complaints'
+import { daysFor, isLookedAt, offeredFor, optionsSeen, refusalAt } from './complaints'
 import { answerFor, instead, keptAs, keptInstead, subjectFor } from './form-answers'
 import { type Control, type FormPage, isField } from './form-page'
 import { entryNameOf, isDateInLists, isInSteps, relativeIn } from './form-rows'
@@ -47,7 +47,7 @@ function monthBeside(control: Control, { page, answer }: Work): string {
 }
 
 const knownFor = (control: Control, work: Work) =>
-  isMisfit(control) ? control.value : monthBeside(control, work) || work.answer(control)
+  isRefused(control, work) ? control.value : monthBeside(control, work) || work.answer(control)
 
 const nameOf = (control: Control, { page }: Work) => entryNameOf(page, control) ?? control.name
 
@@ -69,6 +69,10 @@ const isMisfit = ({ value, length }: Control) =>
   length !== undefined &&
   value !== '' &&
   (value.length < length.least || value.length > length.most)
+
+/** It holds something that can't be sent. */
+const isRefused = (control: Control, { turn }: Work) =>
+  isMisfit(control) || refusalAt(control, turn.steps) !== ''
 
 const rangeOf = ({ least, most }: NonNullable<Control['length']>) => `${least}-${most}字`
 
@@ -96,8 +100,8 @@ function findMissing(work: Work): Control[] {
       isField(control) &&
       !isCode(control) &&
       control.name !== '' &&
-      (isMisfit(control) || isUnsaid(control, work)) &&
-      timesAsked(turn, subjectOf(control, work)) < (isMisfit(control) ? 1 : MOST_ASKED),
+      (isRefused(control, work) || isUnsaid(control, work)) &&
+      timesAsked(turn, subjectOf(control, work)) < (isRefused(control, work) ? 1 : MOST_ASKED),
   )
   const placeOf = ({ name }: Control) => placesFor(name)[0]
   const hasId = missing.some((one) => placeOf(one) === 'basic_info.ID_number')
@@ -118,7 +122,7 @@ function lookInto(missing: Control[], work: Work) {
   const { turn } = work
   const closed = missing.filter(
     (one) =>
-      !isMisfit(one) &&
+      !isRefused(one, work) &&
       !hasNoOptions(one, work) &&
       !isLookedAt(turn.steps, one) &&
       optionsOf(one, work).length === 0,
@@ -150,6 +154,8 @@ function reasonFor(control: Control, work: Work): string {
   if (length && isMisfit(control)) {
     return `网页要写${rangeOf(length)}，现在是${value.length}字：${value}`
   }
+  const refusal = refusalAt(control, work.turn.steps)
+  if (refusal) return `网页提示：${refusal}`
   if (monthBeside(control, work) || daysFor(control, known, work.turn.steps).length > 0) {
     return `网页要具体到日，档案里只写到月：${known}。`
   }
