@@ -90,14 +90,16 @@ it('shows nothing of an earlier login', async () => {
   expect(states()).toEqual(['d generating'])
 })
 
-it('drops a list of drafts that a newer one has overtaken', async () => {
+it('takes of a late list only the drafts of profiles of which nothing newer has come', async () => {
   const todos = useEmailTodosStore()
   const loading = todos.refresh()
   await flushPromises()
   todos.syncProfile(1, [emailDraftRecord({ id: 'new' })])
-  lists[0]!(answered([emailDraftRecord({ id: 'old' })]))
+  const other = emailDraftRecord({ id: 'other', profileId: 2 })
+  lists[0]!(answered([emailDraftRecord({ id: 'old' }), other]))
   await loading
-  expect(todos.rows.map(({ key }) => key)).toEqual(['draft:new'])
-  todos.syncProfile(2, [emailDraftRecord({ id: 'other', profileId: 2 })])
-  expect(todos.rows).toHaveLength(2)
+  const keys = () => todos.rows.map(({ key }) => key).toSorted()
+  expect(keys()).toEqual(['draft:new', 'draft:other'])
+  todos.syncProfile(2, [])
+  expect(keys()).toEqual(['draft:new'])
 })

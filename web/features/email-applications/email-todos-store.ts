@@ -13,6 +13,8 @@ export const useEmailTodosStore = defineStore('email-todos', () => {
   const queue = useEmailLinkQueueStore()
   const drafts = shallowRef<EmailDraft[]>([])
   const loads = createFence(() => user.account)
+  /** Profiles whose drafts have come from elsewhere since the last load of all began. */
+  const known = new Set<number>()
 
   const rows = computed(() => buildEmailTodoRows(queue.jobs, drafts.value))
 
@@ -20,9 +22,12 @@ export const useEmailTodosStore = defineStore('email-todos', () => {
   async function refresh(): Promise<void> {
     if (!user.token) return
     const current = loads.enter()
+    known.clear()
     try {
       const loaded = await emailApplicationApi.list({}, { silent: true })
-      if (current()) drafts.value = loaded
+      if (!current()) return
+      const isKnown = ({ profileId }: EmailDraft) => known.has(profileId)
+      drafts.value = [...drafts.value.filter(isKnown), ...loaded.filter((one) => !isKnown(one))]
     } catch {
       // The next sign of life of the page tries again.
     }
@@ -30,7 +35,7 @@ export const useEmailTodosStore = defineStore('email-todos', () => {
 
   /** Takes a profile's drafts from whoever has just loaded them. */
   function syncProfile(profileId: number, loaded: readonly EmailDraft[]): void {
-    loads.enter()
+    known.add(profileId)
     const others = drafts.value.filter((draft) => draft.profileId !== profileId)
     drafts.value = [...others, ...loaded]
   }
