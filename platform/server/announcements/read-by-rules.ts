@@ -1,4 +1,5 @@
 import type { Announcement } from './announcement'
+import { COUNTED, jobsIn, listedJobs, numberedJobs, withoutFrame } from './job-list'
 
 /** Announcements with long lists of jobs have 20,000 letters. */
 const MOST_LETTERS = 40_000
@@ -86,8 +87,6 @@ const BEFORE_NAME =
 const NOBODY =
   /^(?:一[家所个支]|某|该|本|其|用人|各|我|(?:公司|单位|课题组|实验室|团队)$|因|现|为)/u
 
-const withoutFrame = (text: string) => text.replaceAll(/^[\s【[《「“"]+|[\s】\]》」”"|｜-]+$/gu, '')
-
 /** The name in a clause such as 我们是青禾科技 or 江州市图书馆因工作需要现面向社会公开. */
 function nameIn(clause: string, isSubject: boolean): string {
   let name = withoutFrame(clause)
@@ -118,24 +117,6 @@ function employerIn(text: string): string {
   )
 }
 
-const COUNT = '[（(]?(?:\\d+|[一二两三四五六七八九十几]+|若干|数)\\s*(?:名|人|位|个)[）)]?'
-const COUNTED = new RegExp(COUNT, 'u')
-const NO_JOB =
-  /届|公告|启事|信息$|简章|计划|毕业|同学|人才|人员$|员工|学生|团队|启动|岗位|职位|英才|以下|精英/u
-
-const tidyJob = (text: string) =>
-  withoutFrame(text)
-    .replace(/^(?:其中|包括|包含|有|为|是|及|以及|一些|：|:)+/u, '')
-    .replace(new RegExp(`^${COUNT}|\\s*${COUNT}.*$`, 'gu'), '')
-    .replace(/(?:等.{0,4}|啦|了|中)$/u, '')
-    .trim()
-
-const jobsIn = (list: string) =>
-  list
-    .split(/[、/，,|｜]|以及|(?<=\p{Script=Han})[和及与](?=\p{Script=Han})/u)
-    .map(tidyJob)
-    .filter((job) => job.length >= 2 && job.length <= 30 && !NO_JOB.test(job))
-
 const JOB_LIST = /(?:岗位|职位)(?:包括|包含|有|为|是)[：:]?([^\n。；;]{2,80})/u
 
 const cellsOf = (line: string) => line.split('\t').map((cell) => cell.trim())
@@ -156,8 +137,10 @@ function jobsInTable(text: string): string[] {
 }
 
 function jobTitlesIn(text: string): string[] {
-  const rows = jobsInTable(text)
-  if (rows.length > 0) return rows
+  for (const jobsOf of [jobsInTable, listedJobs, numberedJobs]) {
+    const jobs = jobsOf(text)
+    if (jobs.length > 0) return jobs
+  }
   const list = JOB_LABEL.exec(text)?.[1] ?? JOB_LIST.exec(text)?.[1]
   if (list) return jobsIn(list)
   const clauses = clausesOf(text)
