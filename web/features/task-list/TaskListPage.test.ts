@@ -2,7 +2,7 @@ import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
-import { answered, fakeNetwork, type SentRequest } from '@/web/core/api/fake-network'
+import { answered, fakeNetwork, refused, type SentRequest } from '@/web/core/api/fake-network'
 import { useUserStore } from '@/web/core/session/user-store'
 import { useProfileStore } from '@/web/features/profiles'
 import { followCurrentProfile, useTasksStore } from '@/web/features/tasks'
@@ -60,6 +60,9 @@ beforeEach(() => {
       return answered(closed.map((draft) => ({ ...draft, status: 'CLOSED' })))
     }
     if (path.startsWith('/email-applications')) return answered(drafts)
+    if (JSON.stringify(request.body ?? '').includes(careers('sent'))) {
+      return refused(409, { code: 'ALREADY_APPLYING', message: '「青禾」已经投递过' })
+    }
     if (method === 'POST') return answered(taskRecord({ id: 'new', profileId: 1 }))
     return answered({ items: [], total: 0, page: 1, pageSize: 500, totalPages: 1 })
   })
@@ -86,6 +89,12 @@ async function open(path = '/dashboard/apply') {
   return { page, router, paste }
 }
 
+/** Dialogs lie beside the page. */
+function pressAnywhere(label: string) {
+  const buttons = [...document.querySelectorAll('button')]
+  buttons.find(({ textContent }) => textContent?.trim() === label)!.click()
+}
+
 it('keeps exactly the links that did not start', async () => {
   const { page, paste } = await open()
   await paste(careers('a'), careers('b'), careers('c'))
@@ -103,6 +112,14 @@ it('opens the one task that was started', async () => {
   await paste(careers('a'))
   expect(page.get('textarea').element.value).toBe('')
   await soon(() => expect(router.currentRoute.value.params['id']).toBe('new'))
+})
+
+it('keeps no link to a job to which its user wants no second application', async () => {
+  const { page, paste } = await open()
+  await paste(careers('sent'))
+  await soon(() => expect(document.body.textContent).toContain('「青禾」已经投递过'))
+  pressAnywhere('不投了')
+  await soon(() => expect(page.get('textarea').element.value).toBe(''))
 })
 
 it('starts nothing for an empty profile before its user has filled it', async () => {
@@ -154,8 +171,7 @@ it('lists e-mails beside tasks, by the way to apply, and tells which could not b
   await page.get('input[aria-label="全选可关闭的投递"]').setValue(true)
   await press('关闭所选')
   await soon(() => expect(document.body.textContent).toContain('关闭所选的 2 封邮件投递？'))
-  const buttons = [...document.querySelectorAll('button')]
-  buttons.find(({ textContent }) => textContent?.trim() === '关闭')!.click()
+  pressAnywhere('关闭')
   const description = '邮件可能刚开始写或已经发出，列表已刷新。'
   await soon(() => expect(warn).toHaveBeenCalledWith('已关闭 1 个，1 个没关掉', { description }))
 })

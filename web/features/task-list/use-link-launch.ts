@@ -131,9 +131,11 @@ export function useLinkLaunch({ text, hasSelectedJobs, isBusy, open, ...parts }:
     if (!applicant) return
     const task = await store.createTask(address, undefined, applicant.profileId)
     void user.fetchUserInfo()
+    if (task === undefined) return
+    // Who wants no second application is done with the link, too.
+    await take(items)
     if (!task) return
     noteSuccess([task], 1)
-    await take(items)
     if (opens && isHere) open(task)
   }
 

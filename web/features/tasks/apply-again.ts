@@ -19,8 +19,14 @@ export const askForAnother = (title: string, description?: string): Promise<bool
     cancelText: '不投了',
   })
 
-/** Whoever asked knows already: nobody is told of it. */
-export const declined = (title: string): ApiError => new ApiError(title, { kind: 'cancelled' })
+/** Whoever asked knows already: nobody is told of it. `isSettled`: they have said that they want none. */
+export const declined = (title: string, isSettled: boolean): ApiError =>
+  new ApiError(title, {
+    kind: 'cancelled',
+    ...(isSettled && { code: serverErrorCodes.ALREADY_APPLYING }),
+  })
+export const isSettledSo = (error: unknown): boolean =>
+  error instanceof ApiError && error.kind === 'cancelled' && isAlreadyApplying(error)
 
 type Rejected = NonNullable<BatchCreateTasksResult['rejected']>[number]
 

@@ -51,8 +51,9 @@ async function createOnce(body: CreateTaskRequest): Promise<ApplicationTask> {
     return await createApplyTask(body)
   } catch (error) {
     if (!(error instanceof ApiError && isAlreadyApplying(error))) throw error
-    if (await askForAnother(error.message)) return createApplyTask({ ...body, again: true })
-    throw declined(error.message)
+    const wanted = await askForAnother(error.message)
+    if (wanted) return createApplyTask({ ...body, again: true })
+    throw declined(error.message, wanted === false)
   }
 }
 
@@ -94,8 +95,9 @@ export function createLauncher({ enterSession, provider, takeTask, ...parts }: L
     const known = (await isDesktopExecutionMode()) && parts.findTask(wouldRepeat(start))
     if (!known) return startDesktopApplication(start)
     const title = knownApplicationText(known)
-    if (await askForAnother(title)) return startDesktopApplication({ ...start, again: true })
-    throw declined(title)
+    const wanted = await askForAnother(title)
+    if (wanted) return startDesktopApplication({ ...start, again: true })
+    throw declined(title, wanted === false)
   }
 
   async function launchApplicationTask(request: LaunchRequest): Promise<LaunchResult> {

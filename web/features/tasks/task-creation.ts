@@ -6,7 +6,7 @@ import type { ApplicationTask } from '@/web/model/applications/task'
 import type { BatchCreateTasksResult } from '@/web/model/applications/task-requests'
 import { serverErrorCodes } from '@/web/model/error-codes'
 import { toast } from '@/web/ui/toast'
-import { askForOthers, isAlreadyApplying, wouldRepeat } from './apply-again'
+import { askForOthers, isAlreadyApplying, isSettledSo, wouldRepeat } from './apply-again'
 import { isDesktopExecutionMode, startDesktopApplication } from './desktop-browser'
 import { createLauncher, type LauncherParts } from './start-application'
 import { createApplyTaskBatch, getApplyTask } from './task-api'
@@ -45,6 +45,7 @@ export function createTaskStarter(parts: StarterParts) {
   const { creatingTask, enterSession, takeTask } = parts
   const launcher = createLauncher(parts)
 
+  /** Null: the user has applied to this job before, and wants no second application. */
   async function createTask(url: string, positionId?: number, profileId = parts.profileId()) {
     if (!profileId) {
       toast.error('请先选择求职档案')
@@ -65,6 +66,7 @@ export function createTaskStarter(parts: StarterParts) {
       return current() ? takeStarted(task) : undefined
     } catch (error) {
       if (!current()) return undefined
+      if (isSettledSo(error)) return null
       showFailure(error, placeholder ? '创建失败，请重试' : '内置浏览器启动失败')
       return undefined
     } finally {
