@@ -5,14 +5,13 @@ import {
   type Work,
   isCode,
   isEmpty,
-  lettersOf,
   offer,
   plain,
-  stepTo,
   timesAsked,
   timesTried,
 } from './application-work'
 import { call, say, type TurnView } from './chat-request'
+import { lettersOf, stepTo } from './choosing'
 import { type Complaint, complaintsOn } from './complaints'
 import { findConsent, stepsFor } from './consent'
 import { instead, keptAs, keptInstead, subjectFor } from './form-answers'

@@ -121,7 +121,7 @@ const byHandIn = (system: string): Wish[] =>
   }))
 
 const KNOWN_REQUEST =
-  /继续|好了|完成|已|上传|确认|填写|检查|重试|提交|附上|改成|改为|换成|应该是|应为|应该怎么填|同意|接受|服从|可以/
+  /继续|好了|完成|已|上传|确认|填|检查|重试|提交|附上|改|换|应该是|应为|更新|档案|同意|接受|服从|可以/
 
 /** Stands in for the model of an application's agent. */
 export function applicationScript(turn: TurnView): ScriptReply {
@@ -130,7 +130,7 @@ export function applicationScript(turn: TurnView): ScriptReply {
   const inCloud = tools.has('submit_application')
   if (!inCloud && !KNOWN_REQUEST.test(userText) && wishesIn(userText).length === 0) {
     return say(
-      '我现在由本地的规则脚本应答，不是真正的大模型：只会按档案填写这一页，发送「继续」就会开始。',
+      '我没听懂要改哪里。可以告诉我哪一栏改成什么，例如「期望月薪改成8000」；发送「继续」，我就接着按档案填写。',
     )
   }
   const whole = steps.map(({ result }) => readForm(result)).findLast(Boolean)
@@ -196,6 +196,7 @@ export function applicationScript(turn: TurnView): ScriptReply {
     form,
     wishes,
     told,
+    isToBeEmpty: (control) => form.isToBeEmpty(words, control),
     mayCorrect: (control) =>
       isNews(control) ||
       control.value === answerFor(askedBy(control), profile) ||
@@ -207,6 +208,7 @@ export function applicationScript(turn: TurnView): ScriptReply {
     words,
     profile,
     answer(control) {
+      if (form.isToBeEmpty(words, control)) return ''
       const { name, row, step, beside } = rowOf(page, control)
       const isOfUse = (one: Control) =>
         !isEmpty(one) || (rowOf(page, one).row > 0 && ownAnswer(one) !== '')

@@ -1,8 +1,8 @@
 import { captionOf } from '@/platform/server/profiles/form-captions'
 import { isPromise } from '@/web/model/applications/form-words'
-import { isDenial, spokenChoice } from '@/web/model/applications/spoken-choice'
 import type { ApprovedCard } from './approved-card'
 import { call, type Step, type TurnView } from './chat-request'
+import { stepTo } from './choosing'
 import { uncoveredAt } from './consent'
 import type { OpenEntry } from './entry-dialog'
 import { answerFor } from './form-answers'
@@ -26,6 +26,8 @@ export interface Work {
   spareFor: (control: Control) => string
   /** The user's alone. */
   told: (control: Control) => string
+  /** So its user wants it. */
+  isToBeEmpty: (control: Control) => boolean
   form: Told
   /** What the user wants otherwise now. */
   wishes: Wish[]
@@ -69,8 +71,6 @@ function timesFilled(steps: Step[], { controls }: FormPage, control: Control): n
   return Math.max(timesTried(steps, control), isOnly ? filled.length : 0)
 }
 
-export const lettersOf = (name: string) => name.replaceAll(/[^\p{L}\p{N}]/gu, '')
-
 /** 毕业后 is an answer to when somebody can come, but no date. */
 export const isNoDay = ({ role, name, options }: Control, value: string) =>
   (role === 'textbox' || role === 'button') &&
@@ -93,23 +93,6 @@ export function isGivenUp(work: Work, control: Control): boolean {
   const isWorthMore = hasSpare || isNarrowed || isDemanded(page, control) || told(control) !== ''
   const most = isWorthMore ? MOST_TRIES * (hasSpare ? 2 : 1) : 1
   return timesFilled(steps.slice(since + 1), page, control) >= most
-}
-
-export function stepTo({ ref, choices }: Control, value: string) {
-  if (value === '') return []
-  if (!choices) return [{ type: 'fill', ref, value }]
-  const said =
-    spokenChoice(
-      choices.map(({ name }) => name),
-      value,
-    ) ?? value
-  const [word, names] = [lettersOf(said), choices.map(({ name }) => lettersOf(name))]
-  const same = names.indexOf(word)
-  const like = names.findIndex(
-    (name) => isDenial(name) === isDenial(word) && (name.includes(word) || word.includes(name)),
-  )
-  const choice = choices[same < 0 ? like : same]
-  return choice ? [{ type: 'click', ref: choice.ref }] : []
 }
 
 /** Some forms say only once one wants to go on what they can't do without. */

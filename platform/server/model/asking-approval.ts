@@ -30,7 +30,7 @@ export function unchanged({
   return [
     ...wishes.filter(isSeen).map((wish) => form.failureOf(wish)),
     requests.length > 0 &&
-      `${requests.join('')}没有做到。没有配置大模型时，只能这样改：「栏目改成内容」，一次一栏；其他的请直接在网页上修改。`,
+      `${requests.join('')}没有做到。可以告诉我哪一栏改成什么，例如「期望月薪改成8000」，也可以直接在网页上改。`,
     isFileMeant && isFileUnknown(turn) && '没有找到你说的文件，附件没有换。可以把它随消息发给我。',
   ]
     .filter(Boolean)

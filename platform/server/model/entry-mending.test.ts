@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { removalsIn } from './entry-mending'
+import { removalsIn } from './removals'
 import { did, next, sees } from './testing'
 
 const internships = {

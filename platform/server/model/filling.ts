@@ -7,15 +7,14 @@ import {
   isEmpty,
   isFilledBefore,
   isGivenUp,
-  lettersOf,
   mayMend,
-  stepTo,
   timesTried,
 } from './application-work'
 import { call, type Step } from './chat-request'
+import { lettersOf, stepsToEmpty, stepTo } from './choosing'
 import { isLookedAt, offeredFor } from './complaints'
 import { ADDS_JOB, ADDS_SCHOOL, findGap } from './form-entries'
-import { type Control, isField, isPreset } from './form-page'
+import { type Control, isAnswerable, isField, isPreset } from './form-page'
 import { isEmployer, isSchool } from './form-rows'
 import { holdsLaterWish, remarkOn } from './narrowed'
 import { needsList, optionFor, spanFor } from './option-for'
@@ -42,7 +41,7 @@ function isWrong(control: Control, work: Work): boolean {
   const isSites = work.entry?.known || isScale(control.name)
   if (isSites && mayMend(work) && timesTried(turn.steps, control) === 0) return true
   return (
-    isCutOff(value, known) ||
+    (isCutOff(value, known) && !control.options.includes(value)) ||
     (timesTried(turn.steps, control) > 0 && holdsLaterWish(control, work)) ||
     (told(control) !== '' && mayCorrect(control) && !form.isDone(control))
   )
@@ -57,13 +56,25 @@ function isPresetWrong(control: Control, { answer, isNews, form, turn }: Work): 
   return isNews(control) || (isUntouched && (control.value !== '' || control.role === 'switch'))
 }
 
+/** What its user wants empty; what they have typed there since stays. */
+function emptied({ page, turn, isToBeEmpty, mayCorrect }: Work) {
+  const due = page.controls.filter(
+    (one) =>
+      isAnswerable(one) && isToBeEmpty(one) && mayCorrect(one) && timesTried(turn.steps, one) === 0,
+  )
+  return due.flatMap(stepsToEmpty)
+}
+
+function isToFill(control: Control, work: Work): boolean {
+  if (isPreset(control)) return isPresetWrong(control, work)
+  // Boxes that answer one question are ticked as their user says, and only so.
+  const isMeant = isField(control) || (isAnswerable(control) && work.told(control) !== '')
+  return isMeant && (isEmpty(control) || isWrong(control, work))
+}
+
 export function fill(work: Work) {
   const { page, answer } = work
-  const isDue = (control: Control) =>
-    isPreset(control)
-      ? isPresetWrong(control, work)
-      : isField(control) && (isEmpty(control) || isWrong(control, work))
-  const due = page.controls.filter((control) => isDue(control) && !isGivenUp(work, control))
+  const due = page.controls.filter((one) => isToFill(one, work) && !isGivenUp(work, one))
   const remarks = due.map((control) => remarkOn(control, answer(control), work))
   const actions = due.flatMap((control) => {
     const value = otherOnCard(control, work) ?? answer(control)
@@ -76,7 +87,8 @@ export function fill(work: Work) {
     }
     return stepTo(control, span ?? optionFor(control, value, offered, isRefused))
   })
-  return actions.length > 0 && call('act', { actions: actions.slice(0, 60) }, remarks.join(''))
+  const all = [...emptied(work), ...actions]
+  return all.length > 0 && call('act', { actions: all.slice(0, 60) }, remarks.join(''))
 }
 
 /** Lists from whose level on a form means it. */

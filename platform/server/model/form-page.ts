@@ -1,6 +1,6 @@
-import { leadsOn } from '@/web/model/applications/form-words'
+import { isPromise, leadsOn } from '@/web/model/applications/form-words'
 
-interface Choice {
+export interface Choice {
   name: string
   ref: string
 }
@@ -20,7 +20,7 @@ export interface Control {
   length?: { least: number; most: number }
   /** The texts to choose from, where the control has them at hand. */
   options: string[]
-  /** Of several to choose one from: where each is pressed. */
+  /** Of several to choose from: where each is pressed. */
   choices?: Choice[]
 }
 type PlacedControl = Control & { at: number }
@@ -42,7 +42,9 @@ export const isPreset = ({ role, isCounted }: Control) =>
 /** A page that is still on its way has nothing but links. */
 export const hasLinksOnly = ({ controls }: FormPage): boolean =>
   controls.every(({ role }) => role === 'link')
-export const isAnswerable = (control: Control) => isField(control) || isPreset(control)
+/** Boxes may answer one question together. */
+export const isAnswerable = (control: Control) =>
+  isField(control) || isPreset(control) || control.role === 'boxes'
 
 /** As it asks, with what it counts in. */
 export const askedBy = ({ name, unit }: Control) =>
@@ -60,6 +62,7 @@ const isStarred = (line = '', name: string) =>
 
 const unquoted = (text: string | undefined) => (text ? (JSON.parse(text) as string) : '')
 
+const isText = (line: string) => line.startsWith('- ')
 const captionBefore = (lines: string[], at: number) => {
   const line = lines[at - 1] ?? ''
   return line.startsWith('- ') ? line.slice(2) : ''
@@ -131,6 +134,21 @@ function groupsOf(controls: PlacedControl[], lines: string[]): Control[] {
   }))
 }
 
+/** So are boxes, of which several may be ticked. */
+function boxesOf(controls: PlacedControl[], lines: string[]): Control[] {
+  const boxes = controls.filter(
+    (one) => one.role === 'checkbox' && !isPromise(one.name, one.required),
+  )
+  const isBox = (place: number) => boxes.some(({ at }) => at === place)
+  return boxes.flatMap(({ at: first, ...box }) => {
+    const name = captionBefore(lines, first)
+    if (!name || !isBox(first + 1)) return []
+    const choices = boxes.filter(({ at }) => at >= first && !lines.slice(first, at).some(isText))
+    const value = choices.flatMap((one) => (one.checked ? one.name : [])).join('、')
+    return [{ ...box, role: 'boxes', name, value, choices }]
+  })
+}
+
 /** How it stands is to be seen only. */
 const emptySwitch = { role: 'switch', value: '', required: false, checked: false, options: [] }
 
@@ -165,6 +183,6 @@ export function readForm(description: string): FormPage | undefined {
   return {
     url: lines[0]?.slice('网址：'.length) ?? '',
     text: lines.slice(1).join('\n'),
-    controls: [...controls, ...groupsOf(controls, lines)],
+    controls: [...controls, ...groupsOf(controls, lines), ...boxesOf(controls, lines)],
   }
 }

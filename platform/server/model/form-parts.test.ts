@@ -293,3 +293,28 @@ it('changes switches and sliders as its user says, and names what it can not do'
     input: { summary: expect.stringMatching(/^「写得活泼一点」没有做到/) },
   })
 })
+
+it('ticks boxes, gives stars and empties fields as its user says', () => {
+  const form = sees(
+    '[1] textbox "* 姓名" = "周岚"',
+    '[2] textbox "GitHub 地址" = "没有"',
+    '- 熟悉的技术',
+    '[3] checkbox "Python" (checked)',
+    '[4] checkbox "Java"',
+    '[5] checkbox "JavaScript"',
+    '- 英语能力',
+    ...[1, 2, 3, 4, 5].map((star) => `[${star + 5}] radio "英语能力 ${star}/5"`),
+    '[11] button "投递"',
+  )
+  const fill = (ref: string, value: string) => ({ type: 'fill', ref, value })
+  const asked = (said: string) => next([form], said)?.input
+  expect(asked('熟悉的技术选Java和JavaScript')).toEqual({
+    actions: [fill('3', '否'), fill('4', '是'), fill('5', '是')],
+  })
+  expect(asked('去掉Python，GitHub空着')).toEqual({ actions: [fill('2', ''), fill('3', '否')] })
+  expect(asked('英语给五星')).toEqual({ actions: [{ type: 'click', ref: '10' }] })
+  const noted = { name: 'report_application_service_completed', input: {}, result: '' }
+  expect(next([form, noted], '熟悉的技术选Rust')?.input).toMatchObject({
+    summary: expect.stringMatching(/没有改成「Rust」：没有这个选项，现有：Python/) as string,
+  })
+})

@@ -5,10 +5,10 @@ import {
   buttonOn,
   isAgreement,
   isFilledBefore,
-  lettersOf,
   timesTried,
 } from './application-work'
 import { type TurnView, call } from './chat-request'
+import { lettersOf } from './choosing'
 import { isSamePart } from './complaints'
 import { type Control, hasLinksOnly, isField, readForm } from './form-page'
 import { type Opening, openingsAt, WANTED_OPENING, wantedOf } from './openings'

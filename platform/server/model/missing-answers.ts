@@ -9,11 +9,11 @@ import {
   MOST_ASKED,
   offer,
   plain,
-  stepTo,
   timesAsked,
   type Work,
 } from './application-work'
 import { call } from './chat-request'
+import { stepTo } from './choosing'
 import { daysFor, isLookedAt, offeredFor, optionsSeen, refusalAt } from './complaints'
 import { answerFor, instead, keptAs, keptInstead, subjectFor } from './form-answers'
 import { type Control, type FormPage, isField } from './form-page'
@@ -169,6 +169,7 @@ function reasonFor(control: Control, work: Work): string {
     return `${refused}${ASKS_DAY.test(control.name) ? '请写日期，例如 2027-07-01。' : '请换个写法。'}`
   const skipped = `「${subjectOf(control, work)}」应该怎么填？\n已跳过`
   if (work.turn.said.some((text) => text.includes(skipped))) return INSISTS
+  if (work.isToBeEmpty(control)) return '你想让它空着，但网页必须填写，不填就投不了。'
   if (!isInSteps(work.page, control)) return UNKNOWN
   const said = answerFor(control.name, work.profile)
   return `网页要一级一级地选，请写全，例如「陕西省西安市碑林区」。${said && `现在只有「${said}」。`}`

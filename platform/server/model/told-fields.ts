@@ -1,9 +1,11 @@
 import { captionOf } from '@/platform/server/profiles/form-captions'
 import { placesFor } from '@/platform/server/profiles/form-places'
+import { spokenChoice } from '@/web/model/applications/spoken-choice'
 import type { Step } from './chat-request'
+import { asListed, isOffered, offeredBy } from './choosing'
 import { type Control, type FormPage, isAnswerable, readForm, refsOf } from './form-page'
 import { entryNameOf, isInSteps, relativeIn, withRelatives } from './form-rows'
-import { type Wish, withKin } from './wishes'
+import { holdsWord, type Wish, withKin } from './wishes'
 
 const ORDINALS = '一二三四五六七八九'
 const ENTRY = /^第([一二三四五六七八九\d])[段个条份项](?:[^的]*的)?(.+)$/
@@ -20,17 +22,16 @@ const isSamePlace = (one: string, other: string) => {
   const [place] = placesFor(one)
   return place !== undefined && placesFor(other)[0] === place
 }
-const isPart = (part: string, whole: string) => part.length > 1 && whole.includes(part)
 
 /** By which a field may be meant, the surest first. */
-const ways: ((wanted: string, name: string, value: string) => boolean)[] = [
-  (wanted, name) => name === wanted,
+const ways: ((wanted: string, name: string, held: string[]) => boolean)[] = [
+  (wanted, name) => name.toLowerCase() === wanted.toLowerCase(),
   isSamePlace,
-  (wanted, name) => isPart(wanted, name),
-  (wanted, name) => isPart(name, wanted),
+  (wanted, name) => holdsWord(name, wanted),
+  (wanted, name) => holdsWord(wanted, name),
   // "地点" for a field that asks "希望在哪里工作".
   (wanted, name) => isSamePlace(`期望${wanted}`, name),
-  (wanted, _, value) => value === wanted,
+  (wanted, _, held) => held.includes(wanted),
 ]
 const SURE = 2
 
@@ -62,13 +63,14 @@ interface Meant {
 }
 const none: Meant = { controls: [], isSure: false, isOne: false }
 
-function meantOn(page: FormPage, label: string): Meant {
+/** `held` tells what a field has said since the turn began. */
+function meantOn(page: FormPage, label: string, held: (control: Control) => string[]): Meant {
   const { controls } = page
   const { caption, at } = readLabel(label)
   const fields = controls.filter((one) => isAnswerable(one) || one.role === 'file')
   for (const [way, isMeant] of ways.entries()) {
     const found = fields.filter((one) =>
-      namesOf(one, page).some((name) => isMeant(withKin(caption), name, one.value)),
+      namesOf(one, page).some((name) => isMeant(withKin(caption), name, held(one))),
     )
     const chosen = at === undefined ? found : found.slice(at, at + 1)
     const isOne = found.length > 1 && found.every((one) => isInSteps(page, one))
@@ -100,12 +102,44 @@ const deedsIn = (steps: readonly Step[]): { ref: string; failure: string }[] =>
     })
   })
 
+const without = (value: string, word: string) =>
+  value
+    .split('、')
+    .filter((one) => one !== word)
+    .join('、')
+
+/** What a wish makes of what a field says; nothing where it is to be empty. `held` is what it has said before. */
+function saidAfter(wish: Wish, said: string, control: Control, held: string[] = []): string {
+  const { label, value, change } = wish
+  const { role, options } = control
+  if (change === 'less') return without(said, value)
+  if (change === 'more') return said ? `${without(said, value)}、${value}` : value
+  if (change && held.includes(label)) return without(said, label)
+  if (change) return role === 'switch' ? '否' : (spokenChoice(options, '没有') ?? '')
+  if (role === 'switch' && value.startsWith('都')) return '是'
+  return role === 'boxes' ? asListed(control, value) || said : value
+}
+
+/** Why nobody can bring a control to say what is wanted. */
+function whyNot(control: Control, wish: Wish): string {
+  const isLeft = control.value !== '' && saidAfter(wish, control.value, control) === ''
+  if (isLeft && control.role === 'choice') return '网页不能取消这一项，只能选另一个'
+  if (isLeft && control.role === 'file') return '附件请在网页上删掉'
+  return wish.change || isOffered(control, wish.value)
+    ? ''
+    : `没有这个选项，现有：${offeredBy(control)}`
+}
+
 /** What a user wants single fields to say, found among the fields that the form has shown so far. */
 export function findTold(steps: readonly Step[], page: FormPage) {
   const pages = steps.flatMap(({ result }) => {
     const seen = readForm(result)
     return seen ? withRelatives(seen) : []
   })
+  const heldBy = ({ ref, name }: Control) =>
+    pages
+      .flatMap(({ controls }) => controls.filter((one) => one.ref === ref && one.name === name))
+      .flatMap(({ value }) => value.split('、'))
   const deeds = deedsIn(steps)
   function failuresAt(controls: readonly Control[]): string[] {
     const refs = controls.flatMap(refsOf)
@@ -115,9 +149,9 @@ export function findTold(steps: readonly Step[], page: FormPage) {
 
   /** A vague word means the first field that it fits, and only where none bears that very name. */
   function meant(one: FormPage, label: string): Meant {
-    const found = meantOn(one, label)
+    const found = meantOn(one, label, heldBy)
     if (found.isSure || found.controls.length === 0) return found
-    const all = pages.map((seen) => ({ seen, ...meantOn(seen, label) }))
+    const all = pages.map((seen) => ({ seen, ...meantOn(seen, label, heldBy) }))
     const first = all.find(({ controls }) => controls.length > 0)
     const isFirst = !first || namesOn(first.seen) === namesOn(one)
     return isFirst && !all.some(({ isSure }) => isSure) ? found : none
@@ -125,6 +159,13 @@ export function findTold(steps: readonly Step[], page: FormPage) {
   function isFor({ label, value }: Wish, { ref }: Control): boolean {
     const found = takersOf(meant(page, label), value)
     return !isVague(found) && found.controls.some((one) => one.ref === ref)
+  }
+  /** The oldest first. */
+  function wordsFor(wishes: readonly Wish[], control: Control): string[] {
+    let said = control.value
+    return wishes
+      .filter((wish) => isFor(wish, control))
+      .map((wish) => (said = saidAfter(wish, said, control, heldBy(control))))
   }
 
   const all = pages.flatMap((one) =>
@@ -140,15 +181,18 @@ export function findTold(steps: readonly Step[], page: FormPage) {
     names: [...new Set(all)],
     isOnPage: (label: string) => meant(page, label).controls.length > 0,
     /** On any page that is still told. */
-    isSeen: (label: string) => pages.some((one) => meantOn(one, label).controls.length > 0),
-    /** The oldest first. */
-    wordsFor: (wishes: readonly Wish[], control: Control): string[] =>
-      wishes.filter((wish) => isFor(wish, control)).map(({ value }) => value),
+    isSeen: (label: string) => pages.some((one) => meantOn(one, label, heldBy).controls.length > 0),
+    wordsFor,
+    /** The last word on it is that it is to say nothing; a question that was skipped is no such word. */
+    isToBeEmpty(wishes: readonly Wish[], control: Control): boolean {
+      const last = wishes.findLast((wish) => isFor(wish, control))
+      return last?.change !== undefined && wordsFor(wishes, control).at(-1) === ''
+    },
     isDone: (control: Control): boolean => failureAt([control]) === '',
     hasComeTrue: ({ label }: Wish): boolean =>
       failureAt(pages.flatMap((one) => meant(one, label).controls)) === '',
     /** Why a wish has not come true; nothing where it has, or where all was as wanted. */
-    failureOf({ label, value }: Wish): string {
+    failureOf({ label, value, change }: Wish): string {
       const found = pages.map((one) => takersOf(meant(one, label), value))
       const controls = found.flatMap((one) => one.controls)
       if (controls.length === 0) {
@@ -161,7 +205,10 @@ export function findTold(steps: readonly Step[], page: FormPage) {
       }
       // The first try tells most: what the page offers instead.
       const failure = failureAt(controls) && failuresAt(controls)[0]
-      return failure ? `「${label}」没有改成「${value}」：${failure}。` : ''
+      const isTried = failuresAt(controls).length > 0
+      const fault = isTried ? failure : whyNot(controls.at(-1)!, { label, value, change })
+      const wanted = change ? '按你说的改' : `改成「${value}」`
+      return fault ? `「${label}」没有${wanted}：${fault}。` : ''
     },
   }
 }

@@ -53,6 +53,58 @@ it.each<[string, { [label: string]: string }]>([
   )
 })
 
+/** As a form of several employers together would call its fields. */
+const captions = [
+  'GitHub/Gitee地址',
+  '最早什么时候能来',
+  '最熟悉的技术',
+  '现居地',
+  '意向城市',
+  '期望月薪',
+  '接受出差',
+  '英语能力',
+  '办公软件',
+  '沟通协作',
+  '兴趣特长',
+  '紧急联系人',
+  '是否有驾照',
+  '为什么想来',
+]
+
+it.each([
+  ['GitHub那栏空着就行，我没有', 'GitHub=∅'],
+  ['github不填', 'github=∅'],
+  ['微信删掉吧，不想留', '微信=∅'],
+  ['把微信和GitHub都清空', '微信=∅ GitHub=∅'],
+  ['不用填紧急联系人', '紧急联系人=∅'],
+  ['可以出差的。沟通协作给80分', '出差=是 沟通协作=80分'],
+  ['出差加班都可以', '出差=都可以 加班=都可以'],
+  ['驾照我有的，不能出差', '驾照=是 出差=否'],
+  ['写错了，我今年7月初就能到，微信填oyqx0314', '到岗时间=今年7月初 微信=oyqx0314'],
+  ['月薪7千就行，现居地江苏南京', '月薪=7千 现居地=江苏南京'],
+  ['英语和办公软件都打4星', '英语=4星 办公软件=4星'],
+  ['英语、办公软件都打4星', '英语=4星 办公软件=4星'],
+  ['性别不对，我是女生', '性别=女生'],
+  ['住址改一下，江苏省南京市玄武区', '住址=江苏省南京市玄武区'],
+  ['手机号写错了 应该是13900001111 其他没问题', '手机号=13900001111'],
+  ['邮箱用学校的那个 yt@nju.example', '邮箱=yt@nju.example'],
+  ['最熟悉的技术选Go和Java', '最熟悉的技术=Go和Java'],
+  ['兴趣特长去掉摄影，加上运动', '兴趣特长=-摄影 兴趣特长=+运动'],
+  ['意向城市再加个上海', '意向城市=+上海'],
+  ['去掉北京', '北京=∅'],
+  ['为什么想来改成：喜欢小团队，想学东西。微信空着', '为什么想来=喜欢小团队，想学东西 微信=∅'],
+  ['紧急联系人改成韦丽芳，第三段实习也要填上', '紧急联系人=韦丽芳 ?第三段实习也要填上'],
+  ['到岗时间往后推一个月', '?到岗时间往后推一个月'],
+  ['期望薪资你看着填，性别选错了', '?期望薪资你看着填 ?性别选错了'],
+])('does each part of what a student says, or names it: %s', (text, expected) => {
+  const marks = { none: '∅', more: '+', less: '-' }
+  const heard = wishesIn(text, captions).map(
+    ({ label, value, change }) => `${label}=${change ? marks[change] : ''}${value}`,
+  )
+  const unheard = requestsIn(text, captions).map((one) => `?${one}`)
+  expect([...heard, ...unheard].join(' ')).toBe(expected)
+})
+
 it('knows fields by the names that their form gives them', () => {
   const names = ['微信', '贴一段你写过的文字', '沟通协作', '抗压能力']
   expect(wishesIn('微信填 fan2003，写过的文字就贴：《三件快递》，我写的。', names)).toEqual([

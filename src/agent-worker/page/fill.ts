@@ -100,6 +100,17 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
     return moment ? dates.fillMoment(ref, control, moment) : null
   }
 
+  async function empty(ref: string, { kind }: Control): Promise<string> {
+    if (kind === 'select') return run(z.string(), 'choose', ref, [''])
+    if (kind === 'native') return run(z.string(), 'setNative', ref, '')
+    await run(z.unknown(), 'clear', ref)
+    await run(z.unknown(), 'leave')
+    await settle()
+    const left = await shown(ref)
+    if (left) throw new Error(`清空后显示为「${left}」`)
+    return ''
+  }
+
   async function fill(ref: string, value: string): Promise<string> {
     const ends = saysOnlyTime(value) ? splitRange(value) : undefined
     const hasEnded = saysOnlyTime(value) && readMoment(ends?.[1] ?? value)?.year !== undefined
@@ -109,6 +120,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
     if (control.isSecret) throw new Error('登录或验证码请由用户填写')
     if (control.isOff) throw new Error('这一项现在不能填写')
     if (kind === 'file') throw new Error('文件用 upload 上传')
+    if (value === '' && kind !== 'choice') return empty(ref, control)
     if (kind === 'choice') return (pressed = await ticks.toggle(ref, control, value))
     if (kind === 'select') return selectOr(ref, control, value)
     if (kind === 'native') return dates.fillNative(ref, control, value)

@@ -334,6 +334,17 @@ describe('what is seen of small pages', () => {
     expect((await act(height, { type: 'fill', value: '男' })).text).toContain('「身高」：完成')
   })
 
+  test('an empty text empties a field, or is refused', async () => {
+    await browser.show(`<p>主页 <input value="没有"></p><label>届别 <select><option value="">请选择<option selected>2027</select></label>
+      <p>生日 <input type=date value=2004-09-18></p><p>城市 <input readonly value=杭州></p>`)
+    const refs = (await hands.page.look()).nodes.flatMap(({ ref }) => ref ?? [])
+    const actions = refs.map((ref) => ({ type: 'fill', ref, value: '' }))
+    const { text } = await hands.tools.act!.run({ actions }, 'call')
+    expect(text.match(/：(完成|失败)/g)).toEqual(['：完成', '：完成', '：完成', '：失败'])
+    const values = (await hands.page.look()).nodes.flatMap(({ ref, value }) => (ref ? value : []))
+    expect(values).toEqual(['', '', '', '杭州'])
+  })
+
   test('all options of a long list are told when they are asked for', async () => {
     const options = Array.from({ length: 300 }, (_, at) => `<option>专业${at}号</option>`)
     await browser.show(`<label>专业 <select>${options.join('')}</select></label>`)

@@ -18,7 +18,7 @@ export const PageStep = z.object({
   type: z.enum(['fill', 'select', 'options', 'click', 'press', 'scroll', 'wait', 'upload']),
   ref: ModelText.optional().describe('元素编号，如 12；fill、options、click 需要，upload 可用'),
   value: ModelText.optional().describe(
-    'fill 的内容。选项写文字；多选用顿号分隔；多级选项用 / 分隔，如 浙江省/杭州市；日期如 2004-09-18；起止时间如 2023-09-01 至 2027-06-30；勾选或开关写 是 或 否',
+    'fill 的内容。选项写文字；多选用顿号分隔；多级选项用 / 分隔，如 浙江省/杭州市；日期如 2004-09-18；起止时间如 2023-09-01 至 2027-06-30；勾选或开关写 是 或 否；写空字符串是清空',
   ),
   key: z.string().optional().describe('press 的按键：Tab、Escape、方向键或 Backspace'),
   dy: z.number().min(-3000).max(3000).optional().describe('scroll 的像素，向下为正'),

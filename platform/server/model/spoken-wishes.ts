@@ -1,0 +1,277 @@
+import { removalsIn } from './removals'
+
+/** What somebody wants a field to say. */
+export interface Wish {
+  /** The field, in their words. */
+  label: string
+  value: string
+  /** `none`: it is to say nothing; `more`, `less`: the value is to stand there with the others, or no longer. */
+  change?: 'none' | 'more' | 'less'
+}
+
+/** How well a word names a field: as its own name does, or as a part of one. */
+export type NameOf = (label: string) => 'own' | 'part' | undefined
+
+// ---- the parts of what is said
+
+const CHANGE =
+  '改成|改为|改到|改作|换成|换为|更新为|更正为|调整为|调整到|推迟到|提前到|应该是|应当是|应该填|应该写|应为|写成|写为|填成|填为|设为|设成|选成'
+/** Some write a space in place of a comma. */
+const NEXT = new RegExp(
+  `([，,。；;！!\\n、](?!\\d{3}(?!\\d))|(?<=\\p{Script=Han}[^，。；！\\n]{0,30})(?<![是为填写成：:\\s]) +(?=\\p{Script=Han}{2}))|(?=(?:然后|还有|另外|并且|以及|同时|[把将])[^，。；！\\n]{1,20}?(?:${CHANGE}))`,
+  'u',
+)
+const MARK = /^(?:[，,。；;！!\n、]| +)$/
+
+interface Part {
+  /** What parts it from what was said before. */
+  mark: string
+  text: string
+}
+
+function partsOf(said: string): Part[] {
+  const parts = [{ mark: '', text: '' }]
+  for (const piece of said.split(NEXT).filter(Boolean)) {
+    const last = parts.at(-1)!
+    if (MARK.test(piece) && last.text === '') last.mark += piece
+    else if (MARK.test(piece)) parts.push({ mark: piece, text: '' })
+    else if (last.text === '') last.text = piece
+    else parts.push({ mark: '', text: piece })
+  }
+  return parts
+}
+
+// ---- which fields a part speaks of
+
+interface Spoken {
+  labels: string[]
+  /** What is said of them. */
+  rest: string
+  /** By a word that asks for something whatever it is said of: "改成". */
+  isAsked?: boolean
+  isOwn?: boolean
+}
+
+const LEAD =
+  /^(?:请|麻烦|帮我|帮忙|你|把|将|我的|我|那个|这个|申请表里?的?|表里?的?|然后|还有|另外|并且|以及|同时|再|也|和|\s)+/
+const TAIL = /(?:[这那]一?[栏项里个格句条块]|从.*|由.*|现在|请|要|帮我|给我|[都也的]|应该|\s)+$/
+const CHANGED = new RegExp(`^(.{0,30}?)(?:${CHANGE})(.*)$`, 'su')
+/** Whatever the field is called. */
+const WRITTEN = /^(.{2,12}?)[填写]\s*([\w+].*)$/su
+
+/** "英语和办公软件" names two fields, "学校和专业" may be one. */
+function labelsIn(label: string, nameOf: NameOf): string[] {
+  const several = label.split(/[和与跟及]/)
+  return several.length > 1 && !nameOf(label) && several.every(nameOf) ? several : [label]
+}
+
+const LONGEST_NAME = 16
+const isLatin = (text = '') => /[a-z]/i.test(text)
+
+/** The longest name with which it begins; "出差加班都可以" has two. */
+function namedFirst(said: string, nameOf: NameOf): Spoken | undefined {
+  for (let end = Math.min(said.length, LONGEST_NAME); end > 1; end--) {
+    if (/\s/.test(said[end - 1]!) || (isLatin(said[end - 1]) && isLatin(said[end]))) continue
+    const labels = labelsIn(said.slice(0, end), nameOf)
+    const names = labels.map(nameOf)
+    const isOwn = names.every((one) => one === 'own')
+    if (!names.every(Boolean)) continue
+    const rest = said.slice(end)
+    const next = /^.{2,6}都/.test(rest) ? namedFirst(rest, nameOf) : undefined
+    return { labels: [...labels, ...(next?.labels ?? [])], rest: next?.rest ?? rest, isOwn }
+  }
+  return undefined
+}
+
+function spokenIn(text: string, nameOf: NameOf): Spoken | undefined {
+  const named = CHANGED.test(text) ? undefined : namedFirst(text.replace(LEAD, ''), nameOf)
+  const [, before = '', changed] = CHANGED.exec(text) ?? WRITTEN.exec(text) ?? []
+  if (named || changed === undefined) return named
+  const label = before.replace(LEAD, '').replace(TAIL, '')
+  return { labels: label ? labelsIn(label, nameOf) : [], rest: changed, isAsked: true }
+}
+
+// ---- what it says of them
+
+/** "那栏", "从北京", "都" */
+const BETWEEN =
+  /^(?:[这那]一?[栏项里个格句条块]|现在|从.{1,12}?(?=[改换])|[都也就只还先的]|应该|应当|请|帮我|给我|[写填选]?错了(?=[是应])|\s)+/
+const END = '(?:就行|就好|即可|[吧了啊呀啦的掉])*[。！~]*$'
+const WRONG = /^(?:[写填选弄]?错了?|[写填选]?得?不对|有误|不正确|要?[改换](?:一下)?)[了吧]?$/
+const EMPTIES =
+  '空着?|留空|空白|不(?:用|要|必|需要)?[填写选要]|别[填写选]|删[掉除]?|去掉|清[空除]|没有'
+const NONE = new RegExp(`^(?:${EMPTIES})${END}`)
+const MORE = /^[再还也]*(?:加[上个]|增加|添加|多选|[再还也]加)一?个?(.+)$/
+const LESS = new RegExp(`^(?:去掉|删[掉除]|[不别]要?选|不要|取消)(.{1,16}?)${END}`)
+const GRANTED = new RegExp(
+  `^(?:我|是)*(不)?(?:可以|没问题|行|愿意|接受|能|同意|服从|[有会选要])${END}`,
+)
+const ENOUGH = /(?:就行|就好|即可)[了啦]?[。！~]*$/
+/** Stand in sentences that want nothing, too: only after the name of a field they ask for something. */
+const SAYS = /^(?:[要改给]?[是为填写贴选用打在叫换]|[要改给])?[：:]?/
+const IS_DATA = /^[\s+]*[\da-z]|^[一两二三四五六七八九十]+[千万百天星个月分号年]/i
+const NO_VALUE =
+  /^(不|没|错|什么|怎么|哪|多少|空|对|得|很|太|挺|比较|有点|已经|往|重|你|[他她它]$)|([？?吗呢了]|一点|一些|一下)$/
+/** Fields that take whole sentences. */
+const LONG = /介绍|描述|评价|说明|理由|优势|内容|经历|总结/
+const ASKS_DAY = /时间|日期|年月/
+const IS_DAY = /\d|[一二三四五六七八九十]+[月号日]|今|明|后天|周|星期|随时|毕业|马上/
+
+type Said = Pick<Wish, 'value' | 'change'>
+
+/** Nothing where it only speaks of them. */
+function saidOf({ labels, rest, isAsked, isOwn }: Spoken): Said | undefined {
+  const text = rest.replace(BETWEEN, '')
+  if (NONE.test(text)) return { value: '', change: 'none' }
+  const [, more] = MORE.exec(text) ?? []
+  if (more) return { value: more, change: 'more' }
+  const [, less] = LESS.exec(text) ?? []
+  if (less) return { value: less, change: 'less' }
+  if (isAsked) return { value: rest }
+  const [granted, refused] = GRANTED.exec(text) ?? []
+  // "城市都可以" leaves it open.
+  if (granted) return { value: rest.includes('都') ? `都${text}` : refused ? '否' : '是' }
+  const value = text.replace(SAYS, '').replace(ENOUGH, '')
+  const isDay = IS_DAY.test(value) || !labels.some((label) => ASKS_DAY.test(label))
+  const isMeant =
+    value !== text || IS_DATA.test(value) || (isOwn && !labels.some((label) => LONG.test(label)))
+  if (!isMeant || !isDay || !value.trim() || NO_VALUE.test(value.trim())) return undefined
+  // What is dictated stands behind a colon.
+  return { value: /^[^：:]{0,2}[：:]/.test(text) ? `：${value}` : value }
+}
+
+// ---- what needs no name, or has it behind
+
+/** "可以出差的", "不接受调剂" */
+const AGREES = new RegExp(`^(不)?((?:可以|能够?|愿意|接受|服从|同意|会|想)*)(.{2,10}?)${END}`)
+/** "今年7月初就能到" */
+const ARRIVES =
+  /^(?:最[早快])?([\d一二三四五六七八九十今明后下这本周月年日号天初中底上旬星期礼拜\s/.-]+)[就才]?(?:能|可以?)?(?:到岗|入职|上班|报到|到|来)+(?:的|吧|了)?$/
+/** "去掉北京", "北京不要了", "不用填微信" */
+const DROPS = new RegExp(
+  `^(?:(${EMPTIES}|不要)(?![填写选改])(.{1,16}?)|(.{1,16}?)(?:去掉|删掉|删了|不要了?|不选))${END}`,
+)
+
+function agreedIn(text: string, nameOf: NameOf): Wish | undefined {
+  const said = text.replace(LEAD, '')
+  const [, not, agrees, name = ''] = AGREES.exec(said) ?? []
+  if ((not || agrees) && nameOf(name)) return { label: name, value: not ? '否' : '是' }
+  const [, day] = ARRIVES.exec(said) ?? []
+  return day ? { label: '到岗时间', value: day.trim() } : undefined
+}
+
+function droppedIn(text: string, nameOf: NameOf): Wish | undefined {
+  const [, by = '', first, label = first] = DROPS.exec(text.replace(LEAD, '')) ?? []
+  const isMeant = label && (nameOf(label) || !/[填写选空白]/.test(by))
+  return isMeant ? { label, value: '', change: 'none' } : undefined
+}
+
+// ---- all of it
+
+/** Other words than a value: what comes behind one to end the message, or to give a reason. */
+const ASIDE = /^\s*(谢|多谢|麻烦|辛苦|拜托|好了|就这|确认|没问题|因为|不是|不要|别)/
+const THANKS = /[，,。！!\s]*(谢谢你?|多谢|谢了|麻烦了|辛苦了)[。！!~～\s]*$/
+const ENDING = /(吧|(?<=[\d年月日号])的|就行|就好|即可|(?<![。！!，,；;、\s])[。！!，,；;、\s]+)+$/u
+/** "学校的那个 zhou@mail.example" */
+const ADDRESS = /[\w.+-]+@[\w-]+(?:\.[\w-]+)+|https?:\/\/[\w./?=&%#~:@$*+-]+/
+/** Asks for something that is no single value of a field. */
+const REQUEST =
+  /^(?:请|麻烦|帮我|再)*(?:把|将|删|去掉|清空|清除|加上|加一|添加|增加|新增|补上|调整|重写|润色|不要填|别填)|(?:删掉|删除|删了|去掉|不要了|填上|写上|加上)[吧啊]?$/
+/** What an application's agent does anyway, or others of its steps understand. */
+const USUAL = /继续|网页|验证码|提交|投递|检查|登录|上传|简历|附件|照片|成绩单|证书|作品/
+/** "城市改成上海，杭州也行" */
+const ALSO = /^(.{1,10}?)也(?:行|可以|好|接受)的?[吧啊]?$/
+/** Without a word of what is wanted: "不对", "其他不变", "好的". */
+const IDLE =
+  /^.{0,3}$|^(?:其他|其它|别的|其余|剩下)|(?:不变|不用改|没错|对的|没问题|^.{0,3}(?:就行|就好))[了吧]?$/
+
+const saysNothing = (text: string) =>
+  USUAL.test(text) || (!REQUEST.test(text) && (IDLE.test(text) || ASIDE.test(text)))
+
+interface Found extends Wish {
+  /** Dictated: only the name of another field ends it. */
+  isWhole: boolean
+  isOver: boolean
+}
+
+/** A value as it is meant for the field: without what only ends the sentence. */
+function plainValue({ value, isWhole }: Found): string {
+  const text = value.replace(/^[\s：:，,]+/, '').replace(THANKS, '')
+  const isText = isWhole && /[，。；！\n]./u.test(text)
+  const [only] = (!isWhole && ADDRESS.exec(text)) || []
+  return only ?? (isText ? text.trim() : text.replace(ENDING, ''))
+}
+
+/** What a part adds to the wish before it. */
+function moreOf({ mark, text }: Part, last?: Found): string | undefined {
+  if (!last || last.isOver || last.change) return undefined
+  const [, other] = (!last.isWhole && ALSO.exec(text)) || []
+  if (other) return `、${other}`
+  const isNext = mark === '、' || (mark.trim() === '' && !saysNothing(text))
+  return last.isWhole || isNext ? mark + text : undefined
+}
+
+/** In a text that is dictated only this is none of its sentences: "期望月薪改成2万", "微信空着", "地点还是上海吧". */
+function isSentence(text: string, spoken: Spoken | undefined, nameOf: NameOf): boolean {
+  const isNone = spoken && NONE.test(spoken.rest.replace(BETWEEN, ''))
+  return !/吧[。！~]*$/.test(text) && !((isNone || spoken?.isAsked) && spoken.labels.some(nameOf))
+}
+
+/** What a part wants. `named`: fields that the part before it has named, and said nothing of. */
+function wishesOf({ mark, text }: Part, named: string[], nameOf: NameOf, last?: Found): Wish[] {
+  const spoken = spokenIn(text, nameOf)
+  const isText = last?.isWhole && !last.isOver && isSentence(text, spoken, nameOf)
+  if (isText || removalsIn(text).length > 0) return []
+  const agreed = spoken?.isAsked ? undefined : agreedIn(text, nameOf)
+  if (agreed) return [agreed]
+  const own = spoken?.labels ?? []
+  const said = saidOf({ isOwn: true, rest: text.replace(LEAD, ''), ...spoken, labels: own })
+  const before = own.length === 0 || mark === '、' ? named : []
+  // "兴趣去掉摄影，加上运动"
+  const isOn = own.length === 0 && said?.change === 'more' && last?.change
+  const labels = isOn ? [last.label] : [...before, ...own]
+  if (said && labels.length > 0) return labels.map((label) => ({ label, ...said }))
+  const dropped = droppedIn(text, nameOf)
+  return dropped ? [dropped] : []
+}
+
+/** Fields that are only called wrong, or named: "手机号写错了，应该是 139…", "英语、办公软件都打4星". */
+function namedIn(text: string, nameOf: NameOf): string[] {
+  const { labels = [], rest = '' } = namedFirst(text.replace(LEAD, ''), nameOf) ?? {}
+  const said = rest.replace(BETWEEN, '').trim()
+  return said === '' || WRONG.test(said) ? labels : []
+}
+
+/** What somebody wants fields to say, part by part, and what takes more than rules, in their words. */
+export function readWishes(said: string, nameOf: NameOf): { wishes: Wish[]; others: string[] } {
+  const found: Found[] = []
+  const others: string[] = []
+  let named: { labels: string[]; text: string } = { labels: [], text: '' }
+  for (const part of partsOf(said)) {
+    const last = found.at(-1)
+    const wishes = wishesOf(part, named.labels, nameOf, last)
+    const more = wishes.length > 0 ? undefined : moreOf(part, last)
+    if (more) {
+      last!.value += more
+      continue
+    }
+    if (last && wishes.length === 0) last.isOver = true
+    if (!named.labels.every((label) => wishes.some((one) => one.label === label))) {
+      others.push(named.text)
+    }
+    const labels = wishes.length > 0 ? [] : namedIn(part.text, nameOf)
+    named = { labels, text: part.text }
+    const isUnheard = wishes.length === 0 && labels.length === 0 && !saysNothing(part.text)
+    if (isUnheard) others.push(part.text.replace(/^(然后|再)+/, ''))
+    for (const one of wishes) {
+      const isWhole = !one.change && (LONG.test(one.label) || /^\s*[：:]/.test(one.value))
+      found.push({ ...one, isWhole, isOver: false })
+    }
+  }
+  if (named.labels.length > 0) others.push(named.text)
+  const wishes = found.map((one): Wish => {
+    const { label, change } = one
+    return { label, value: plainValue(one), ...(change && { change }) }
+  })
+  return { wishes, others }
+}
