@@ -5,13 +5,10 @@ import { NoBrowser } from '@/platform/server/task-browsers/browser-owners'
 import { isInvented } from '@/platform/server/task-browsers/first-page'
 import { photograph, type Photo } from '@/platform/server/task-browsers/photograph'
 import type { StoredTask, TurnInput } from '@/platform/server/tasks/kinds'
-import { cardOfLostForm } from '@/platform/server/tasks/lost-form'
 import { hasEnded } from '@/platform/server/tasks/tasks'
 import { askUserQuestionTool } from '@/web/model/agents/question'
 import { collectQuestionCards } from '@/web/model/agents/question-cards'
 import { attentionResumeText } from '@/web/model/applications/attention'
-import type { QueueReason } from '@/web/model/applications/task'
-import { attentionActionKind, manualAttentionKind } from '@/web/model/applications/waiting-hint'
 import { createAgentCommands, type Turn } from './agent-commands'
 import { type AgentReport, type Heard, STOPPED } from './agent-runs'
 import { createApprovals } from './approvals'
@@ -25,14 +22,10 @@ import { createSiteCodes } from './site-codes'
 import { createTaskFiles } from './task-files'
 import { createTaskPages, saidIn } from './task-pages'
 import { turnMessage } from './turn-message'
-
-const LOGGED_IN = '你已经登录过这个招聘网站，不用再登录，我接着填写。'
-const REOPENED = '网页要重新打开。我先填到刚才那一步，再请你来。'
+import { createWaitingTurns, inputOf } from './waiting-turns'
 
 const CODE_TYPED = '验证码已经填进网页，请继续登录。'
 const CODE_TOO_LATE = '验证码没有及时填写，已经过期。请让网站重新发送一次，再问我。'
-
-export const BRIEF = '请打开网页并填写申请表。'
 
 interface Running extends Turn {
   /** Ends the login that the turn has. */
@@ -40,17 +33,6 @@ interface Running extends Turn {
   /** What the user has said meanwhile and the agent has not taken in yet. */
   mail: TurnInput[]
 }
-
-/** Something that can only be done in the page as it stands, such as reading a picture of letters. */
-const needsPage = (attention: StoredTask['attention']) =>
-  !attention?.smsCode &&
-  !attention?.emailCode &&
-  attentionActionKind(attention) === 'manual' &&
-  manualAttentionKind(attention) !== 'login'
-
-/** What a user may have sent by hand is theirs to look after. */
-const isAskedInForm = ({ status, turn, attention, pendingSubmission, hasUserSent }: StoredTask) =>
-  status === 'IDLE' && turn > 1 && (pendingSubmission ? !hasUserSent : needsPage(attention))
 
 /** Comes before the agent, who is told what it has made of the turn. */
 type Preparation = (turn: Running, browser: TaskBrowser) => Promise<void>
@@ -86,7 +68,7 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
   const codes = createSiteCodes(() => new Date(clock.now()).toISOString())
   const logins = createSharedLogins(parts)
   const renewPicture = createFreshPictures(parts)
-  let onBusy: (task: StoredTask) => void = () => {}
+  const waiting = createWaitingTurns(parts, approvals)
   let isClosed = false
 
   const pages = createTaskPages({
@@ -129,8 +111,6 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
     onLetIn: (task) => void shareLogin(task).catch((error: unknown) => log(String(error))),
   })
 
-  // ---- turns
-
   function report(turn: Running, message: AgentReport): void {
     const task = store.tasks.find(turn.taskId)
     if (!task) return
@@ -154,7 +134,7 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
     given: Partial<TurnInput> & { text: string },
     prepare: Preparation = async () => {},
   ): StoredTask {
-    const input: TurnInput = { isUsers: false, approved: null, newFiles: [], ...given }
+    const input = inputOf(given)
     const { attention } = task
     const approvedCard = cards.take(task, input)
     const running = turns.get(task.id)
@@ -265,13 +245,7 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
   /** Every browser is in use: the turn waits for its place. */
   function requeue(turn: Running): void {
     const task = release(turn, false)
-    if (task) postpone(task, turn.input, 'busy')
-  }
-
-  function postpone(task: StoredTask, turnInput: TurnInput, queueReason: QueueReason): StoredTask {
-    const waiting = tasks.update(task, { status: 'QUEUED', queueReason, turnInput })
-    onBusy(waiting)
-    return waiting
+    if (task) waiting.postpone(task, turn.input, 'busy')
   }
 
   function fail(turn: Running, reason: string): void {
@@ -313,7 +287,7 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
     const submissionConfirmation = isAsking ? card : isHeld ? null : left()
     const rested = tasks.update(task, { status: 'IDLE', submissionConfirmation, attention })
     const [first, ...more] = turn.mail
-    if (!first && logins.isOpenTo(rested)) enterAnew(rested)
+    if (!first && logins.isOpenTo(rested)) waiting.enterAnew(rested)
     if (!first) return
     const text = [first, ...more]
       .map((one) => one.text)
@@ -325,21 +299,8 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
 
   async function shareLogin(task: StoredTask): Promise<void> {
     const others = await logins.open(task)
-    if (!isClosed) others.filter(worksOn).forEach(enterAnew)
-  }
-
-  /** In a browser that begins with the account's login, and where the task itself begins. */
-  function enterAnew(task: StoredTask): void {
-    browsers.renew(task.id)
-    beginAnew(task, LOGGED_IN)
-  }
-
-  function beginAnew(task: StoredTask, text: string): void {
-    const told = tasks.say(task, 'assistant', { type: 'text', text })
-    const turnInput: TurnInput = { text: BRIEF, isUsers: false, approved: null, newFiles: [] }
-    const queued = { status: 'QUEUED', queueReason: 'capacity', turnInput } as const
-    const free = { attention: null, pendingSubmission: null, activePageUrl: null }
-    onBusy(tasks.update(told, { ...queued, ...free }))
+    if (isClosed) return
+    for (const other of others.filter(worksOn)) waiting.enterAnew(other)
   }
 
   function succeed(
@@ -372,11 +333,6 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
     renewPicture(id).catch((error: unknown) => log(String(error)))
   })
 
-  /** What an earlier server left in the middle; what begins after this one does is none of it. */
-  const interrupted = store.tasks
-    .all()
-    .filter(({ status, turnInput }) => status === 'RUNNING' && turnInput)
-
   /** Whether an agent works on the task; the others only tell their story. */
   function worksOn({ url, browserProvider }: StoredTask): boolean {
     const leadsSomewhere = site !== undefined || !isInvented(url)
@@ -397,9 +353,9 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
     },
     /** Fills in a form anew that the user has approved, once it is its turn. */
     sendLater(task: StoredTask, approved: string): StoredTask {
-      const input: TurnInput = { text: '', isUsers: false, approved, newFiles: [] }
+      const input = inputOf({ approved })
       const submissionConfirmation = cards.take(task, input)
-      return postpone(tasks.update(task, { submissionConfirmation }), input, 'earlier')
+      return waiting.postpone(tasks.update(task, { submissionConfirmation }), input, 'earlier')
     },
     /** The user knows whether the site has got what was sent. Where it hasn't, what they have approved holds. */
     settleSending(task: StoredTask, isThere: boolean): StoredTask {
@@ -408,9 +364,8 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
         return succeed(task, { submittedUrl, note: '你已确认官网收到申请' })
       }
       approvals.giveBackLast(task.id)
-      const input: TurnInput = { text: '', isUsers: false, approved: null, newFiles: [] }
       const free = { sending: null, submissionConfirmation: null }
-      return postpone(tasks.update(task, free), input, 'earlier')
+      return waiting.postpone(tasks.update(task, free), inputOf(), 'earlier')
     },
     /** The user has said something that nobody has asked for: they may want it otherwise by now. */
     holdBack(task: StoredTask): StoredTask {
@@ -424,28 +379,8 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
         if (!isTyped) turn.input = { ...turn.input, text: textAfter(CODE_TOO_LATE) }
       })
     },
-    /** Calls back with each task that has found every browser in use. */
-    whenBusy: (listener: typeof onBusy) => void (onBusy = listener),
-
-    /** Takes up what a stop of the server has interrupted. */
-    resume(): void {
-      for (const task of store.tasks.all().filter(worksOn)) {
-        if (task.submissionConfirmation) store.tasks.change(task, cardOfLostForm(parts, task))
-        // What its user was to do there is some steps behind the address.
-        else if (isAskedInForm(task)) beginAnew(task, REOPENED)
-      }
-      for (const { id } of runs.exist && browsers.exist ? interrupted.splice(0) : []) {
-        const task = store.tasks.find(id)
-        if (task?.status !== 'RUNNING') continue
-        // Whatever leaves its page after the press is noted first.
-        const isUnsent = task.sending === 'pressing'
-        if (isUnsent) approvals.giveBackLast(id)
-        const sending = task.sending && !isUnsent ? ('unclear' as const) : null
-        // They are more than can begin at once.
-        postpone(store.tasks.change(task, { sending }), task.turnInput!, 'capacity')
-      }
-    },
-
+    whenWaiting: waiting.whenWaiting,
+    resume: () => waiting.resume(worksOn),
     filesOf: files.filesFor,
     fieldsOf: album.fieldsOf,
     /** The whole form as far as it is filled in, page by page. */

@@ -1,5 +1,5 @@
 import type { ServerParts } from '@/platform/server/parts'
-import { BRIEF } from '@/platform/server/task-agent/task-agent'
+import { BRIEF } from '@/platform/server/task-agent/waiting-turns'
 import { browsersAtWorkHere } from '@/platform/server/task-browsers/next-needed'
 import type { StoredTask, TurnInput } from './kinds'
 import { hasEnded } from './tasks'
@@ -46,7 +46,7 @@ export function createTaskLife(
     }
   })
   const enqueue = (task: StoredTask) => planStart(2 * SECOND, task)
-  agent.whenBusy(enqueue)
+  agent.whenWaiting(enqueue)
 
   const planNextStage = later.deed('task.proceed', (id) => {
     const task = store.tasks.find(id)
