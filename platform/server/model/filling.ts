@@ -1,15 +1,7 @@
 import { valueAt } from '@/platform/server/profiles/facts'
 import { isScale } from '@/platform/server/profiles/form-captions'
 import { isOverwritten } from './application-questions'
-import {
-  MOST_TRIES,
-  type Work,
-  isEmpty,
-  isFilledBefore,
-  isGivenUp,
-  mayMend,
-  timesTried,
-} from './application-work'
+import { MOST_TRIES, type Work, isEmpty, isGivenUp, mayMend, timesTried } from './application-work'
 import { call, type Step } from './chat-request'
 import { lettersOf, stepsToEmpty, stepTo } from './choosing'
 import { isLookedAt, offeredFor } from './complaints'
@@ -48,10 +40,12 @@ function isWrong(control: Control, work: Work): boolean {
 }
 
 /** What a page has set by itself gives way to what is known, as long as nobody has seen the form filled in. */
-function isPresetWrong(control: Control, { answer, isNews, form, turn }: Work): boolean {
+function isPresetWrong(control: Control, work: Work): boolean {
+  const { answer, isNews, form, turn } = work
+  if (otherOnCard(control, work)) return true
   const known = answer(control)
   if (known === '' || known === control.value || form.isDone(control)) return false
-  const isUntouched = timesTried(turn.steps, control) === 0 && !isFilledBefore(turn)
+  const isUntouched = timesTried(turn.steps, control) === 0 && mayMend(work)
   // How a painted switch stands is only to be seen: whoever fills it in looks.
   return isNews(control) || (isUntouched && (control.value !== '' || control.role === 'switch'))
 }

@@ -4,10 +4,11 @@ import { ChatRequest, readTurn, type TurnView } from './chat-request'
 import { did, next, sees, turnOf } from './testing'
 
 const fill = (ref: string, value: string) => ({ type: 'fill', ref, value })
+const lostCard = (lines: string) =>
+  `确认卡片（用户已确认投递）：${lines}\n确认只对卡片上的这一种操作有效\n网页在确认之后重新打开过`
 
 it('keeps a correction that came after the approved card, whatever the turns since were about', () => {
-  const card =
-    '确认卡片（用户已确认投递）：应聘理由：想来。\n确认只对卡片上的这一种操作有效\n网页在确认之后重新打开过'
+  const card = lostCard('应聘理由：想来。')
   const page = sees('[1] textbox "应聘理由" = "喜欢工程，也愿意从基层做起"')
   const correction = '应聘理由改成：喜欢工程，也愿意从基层做起'
   const turn = turnOf([page])
@@ -18,6 +19,20 @@ it('keeps a correction that came after the approved card, whatever the turns sin
   )
   // A card has shown the form since: what its user has approved then holds.
   expect(applicationScript(later).call?.input).toEqual(back)
+})
+
+it('sets the switches and sliders of a form that is filled in anew as its card had them', () => {
+  const form = sees(
+    '[1] textbox "姓名" = "周岚"',
+    '[2] switch "接受出差"',
+    '[3] slider "沟通协作" = "60"',
+    '[4] slider "抗压能力" = "60"',
+  )
+  const card = lostCard('姓名：周岚\n接受出差：是\n沟通协作：80\n抗压能力：60')
+  const turn = turnOf([form])
+  const system = `${card}\n已经填写并记录过\n${turn.system}`
+  const actions = [fill('2', '是'), fill('3', '80')]
+  expect(applicationScript({ ...turn, system }).call?.input).toEqual({ actions })
 })
 
 it('tells what no card has shown yet from what one has', () => {

@@ -26,6 +26,7 @@ function begin() {
     first,
     change: (changes: Parameters<typeof tasks.update>[1]) => tasks.update(first, changes),
     asksForLogin,
+    add: () => tasks.add({ uid: 7, url }),
     hasToWait: (at: string) => logins.hasToWait({ ...first, id: '', url: at }),
   }
 }
@@ -50,4 +51,16 @@ it.each<[string, (begun: Begun) => unknown]>([
   expect(begun.hasToWait('https://one.example/jobs/2')).toBe(true)
   await end(begun)
   expect(begun.hasToWait('https://one.example/jobs/2')).toBe(false)
+})
+
+it('opens a site to who waits for a login there, and leaves alone whose form wants a code of its own', async () => {
+  const { logins, change, first, asksForLogin, add } = begin()
+  const other = add()
+  const helped = async () => (await logins.open(other)).map(({ id }) => id)
+  change({ status: 'IDLE', attention: asksForLogin })
+  expect(await helped()).toEqual([first.id])
+
+  logins.begin(first)
+  logins.pass(first)
+  expect(await helped()).toEqual([])
 })

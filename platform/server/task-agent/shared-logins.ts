@@ -3,7 +3,7 @@ import type { StoredTask } from '@/platform/server/tasks/kinds'
 import type { AttentionTodo } from '@/web/model/applications/attention'
 import { manualAttentionKind } from '@/web/model/applications/waiting-hint'
 
-const asksForLogin = (todo: AttentionTodo | null) =>
+const wantsLogin = (todo: AttentionTodo | null) =>
   Boolean(todo?.smsCode ?? todo?.emailCode) || manualAttentionKind(todo) === 'login'
 
 const sitesOf = ({ url, activePageUrl }: StoredTask) =>
@@ -28,7 +28,11 @@ export function createSharedLogins({
   const opened = new Map<string, number>()
   /** Where a form has been seen: no login is in the way there. */
   const passed = new Set<string>()
+  /** Whose agents have seen their form in this turn: a code that they ask for then is the form's own. */
+  const atForms = new Set<string>()
   const doorsOf = (task: StoredTask) => sitesOf(task).map((site) => `${task.uid} ${site}`)
+
+  const asksForLogin = ({ id, attention }: StoredTask) => !atForms.has(id) && wantsLogin(attention)
 
   /** Whoever is at work on a page has a login of their own there, or is about to. */
   const isFree = ({ status, turn, userActedAfter, pendingSubmission, sending }: StoredTask) =>
@@ -37,7 +41,7 @@ export function createSharedLogins({
   /** Whether the task waits for a login that was made elsewhere since its agent began. */
   const isOpenTo = (task: StoredTask): boolean =>
     isFree(task) &&
-    asksForLogin(task.attention) &&
+    asksForLogin(task) &&
     doorsOf(task).some((door) => (opened.get(door) ?? 0) > (begun.get(task.id)?.moment ?? 0))
 
   /** Where the employer itself is at home: several may send their applicants to one site. */
@@ -45,10 +49,11 @@ export function createSharedLogins({
     `${uid} ${url && URL.canParse(url) ? new URL(url).origin : ''}`
 
   /** Whether the task is about to find out what its site wants, or waits for its login there. */
-  function isFirst({ id, status, attention }: StoredTask): boolean {
+  function isFirst(task: StoredTask): boolean {
+    const { id, status, attention } = task
     const since = (from: number) => clock.now() - from
     if (status === 'RUNNING') return since(begun.get(id)?.at ?? 0) < FINDS_OUT_WITHIN
-    const isAtDoor = status === 'IDLE' && asksForLogin(attention)
+    const isAtDoor = status === 'IDLE' && asksForLogin(task)
     return isAtDoor && since(Date.parse(attention?.createdAt ?? '')) < WAITS
   }
 
@@ -63,9 +68,13 @@ export function createSharedLogins({
       const others = () => store.tasks.of(task.uid).filter((one) => one.id !== task.id)
       return !passed.has(entry) && others().some((one) => entryOf(one) === entry && isFirst(one))
     },
-    pass: (task: StoredTask) => void passed.add(entryOf(task)),
+    pass(task: StoredTask): void {
+      passed.add(entryOf(task))
+      atForms.add(task.id)
+    },
     begin(task: StoredTask): void {
       moment += 1
+      atForms.delete(task.id)
       note(task)
     },
     /** The task's site has let its user in. Answers whom else that login helps. */
@@ -77,6 +86,9 @@ export function createSharedLogins({
       note(task)
       return store.tasks.of(task.uid).filter(isOpenTo)
     },
-    forget: (taskId: string) => void begun.delete(taskId),
+    forget(taskId: string): void {
+      begun.delete(taskId)
+      atForms.delete(taskId)
+    },
   }
 }

@@ -107,7 +107,7 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
     approvals,
     codes,
     onCodeAsked: (task) => planCodeEnd(10 * 60_000, task),
-    onInside: logins.pass,
+    onInside: (task) => logins.pass(task),
     onLetIn: (task) => void shareLogin(task).catch((error: unknown) => log(String(error))),
   })
 
@@ -158,7 +158,7 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
       taskId: task.id,
       epoch: crypto.randomUUID(),
       input,
-      waitsForLogin: logins.asksForLogin(attention),
+      waitsForLogin: logins.asksForLogin(task),
       token,
       endLogin: end,
       mail: [],
