@@ -58,11 +58,13 @@ export const isEmpty = ({ value }: Control) => saysNothing(value)
 export const isAgreement = ({ role, name, checked, required }: Control) =>
   role === 'checkbox' && !checked && isPromise(name, required)
 
+/** To look what a list offers is no try. */
 export const timesTried = (steps: Step[], control: Control) =>
-  steps.filter(
-    ({ name, input }) =>
-      name === 'act' && refsOf(control).some((ref) => JSON.stringify(input).includes(`"${ref}"`)),
-  ).length
+  steps.filter(({ name, input }) => {
+    const actions = (name === 'act' && input['actions']) || []
+    const tries = (actions as { type: string }[]).filter(({ type }) => type !== 'options')
+    return refsOf(control).some((ref) => JSON.stringify(tries).includes(`"${ref}"`))
+  }).length
 
 /** A page that is drawn anew gives the same field another reference. */
 function timesFilled(steps: Step[], { controls }: FormPage, control: Control): number {
@@ -72,10 +74,10 @@ function timesFilled(steps: Step[], { controls }: FormPage, control: Control): n
 }
 
 /** 毕业后 is an answer to when somebody can come, but no date. */
-export const isNoDay = ({ role, name, options }: Control, value: string) =>
+export const isNoDay = ({ role, name, options, takes }: Control, value: string) =>
   (role === 'textbox' || role === 'button') &&
   options.length === 0 &&
-  captionOf(name).endsWith('日期') &&
+  (takes === 'day' || captionOf(name).endsWith('日期')) &&
   /^\D+$/.test(value)
 
 /** An answer of the user's is worth tries of its own. */

@@ -147,8 +147,16 @@ const looksIn = (steps: readonly Step[]) =>
     return actions.some(({ type }) => type === 'options') ? [{ actions, result }] : []
   })
 
-export const isLookedAt = (steps: readonly Step[], { ref }: Control) =>
-  looksIn(steps).some(({ actions }) => actions.some((one) => one.ref === ref))
+const MOST_LOOKS = 3
+
+/** A notice may have lain over it for a while. */
+export function isLookedAt(steps: readonly Step[], { ref }: Control): boolean {
+  const looks = looksIn(steps).flatMap(({ actions, result }) => {
+    const at = actions.findIndex((one) => one.ref === ref && one.type === 'options')
+    return at < 0 ? [] : (result.split('\n').find((line) => line.startsWith(`${at + 1}. `)) ?? '')
+  })
+  return looks.length >= MOST_LOOKS || looks.some((line) => !line.endsWith('挡住了'))
+}
 
 /** What a list that the page draws itself has shown. */
 export function optionsSeen(steps: readonly Step[], { ref }: Control): string[] {

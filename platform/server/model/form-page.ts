@@ -16,6 +16,8 @@ export interface Control {
   isCounted?: boolean
   /** What it counts in, where that stands behind it: K, 万元. */
   unit?: string
+  /** What the browser takes there, and nothing else. */
+  takes?: 'day' | 'address'
   /** How many letters a text is to have. */
   length?: { least: number; most: number }
   /** The texts to choose from, where the control has them at hand. */
@@ -74,6 +76,11 @@ const UNIT = /^- ([Kk%]|万|[千万]?元(?:[^\p{L}].{0,9})?)$/u
 function lengthIn(states: string): Pick<Control, 'length'> {
   const [, least, most] = /(\d+)-(\d+)字/.exec(states) ?? []
   return least ? { length: { least: Number(least), most: Number(most) } } : {}
+}
+
+function takenIn(states: string): Pick<Control, 'takes'> {
+  if (/日期|年月/.test(states)) return { takes: 'day' }
+  return states.includes('网址') ? { takes: 'address' } : {}
 }
 
 const isButton = (line = '') => /^\[\S+\] button /.test(line)
@@ -173,6 +180,7 @@ export function readForm(description: string): FormPage | undefined {
         name: own,
         ...(role === 'textbox' && counterAt(lines, at, unquoted(value))),
         ...lengthIn(states),
+        ...takenIn(states),
         value: role === 'switch' ? (isOn ? '是' : '否') : unquoted(value),
         required: isIn('required') || STAR.test(own) || isStarred(lines[at - 1], own),
         checked: isOn,

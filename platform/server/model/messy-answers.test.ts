@@ -273,15 +273,34 @@ it('sends nothing before it says what its user has wanted otherwise since they a
   expect(applicationScript(approved).call?.name).toBe('submit_application')
 })
 
-it('makes no day of 随时, whatever a calendar shows', () => {
-  const known = { job_intentions: [{ expected_start_date: '随时可以' }] }
-  const page = sees('[1] button "可到岗日期" = "选择日期"', '[2] button "投递"')
-  const days = Array.from({ length: 31 }, (_, at) => at + 1).join('、')
-  const refused = `1. 填写「可到岗日期」：失败，没有「随时可以」这个选项，现有：上个月、下个月、${days}`
-  const tried = did(fill('1', '随时可以'), refused)
-  for (const steps of [[page], [page, tried, page]]) {
-    expect(next(steps, '继续', known)?.name).toBe('report_application_service_completed')
+it('works out for each form what 随时 and 都行 mean there', () => {
+  const open = {
+    job_intentions: [{ expected_start_date: '随时' }],
+    basic_info: { expected_work_cities: ['不限'] },
   }
+  const filled = (line: string, said = '继续') => next([sees(line)], said, open)?.input
+  const soon = '[1] combobox "最快到岗时间" 可选：请选择、两周内、一周内、毕业后入职'
+  expect(filled(soon)).toEqual({ actions: [fill('1', '一周内')] })
+  // A Thursday.
+  const friday = { actions: [fill('1', '2026-11-13')] }
+  expect(filled('[1] button "可到岗日期" = "选择日期"')).toEqual(friday)
+  expect(filled('[1] textbox "最早什么时候能来" (required, 日期)')).toEqual(friday)
+  expect(filled('[1] combobox "意向城市" 可选：广州、深圳')).toEqual({
+    actions: [fill('1', '广州')],
+  })
+  const transfer = sees('- 是否服从调剂', '[1] radio "否"', '[2] radio "是"')
+  const said = '「是否服从调剂」应该怎么填？\n都行'
+  expect(next([transfer], said)?.input).toEqual({ actions: [{ type: 'click', ref: '2' }] })
+})
+
+it('takes 同上 for what was answered right before, and 和籍贯一样 for that', () => {
+  const page = sees('[1] textbox "籍贯"', '[2] textbox "户口所在地"', '[3] textbox "生源地"')
+  const answers = { 籍贯: '杭州', 户口所在地: '同上', 生源地: '和籍贯一样' }
+  const card = Object.entries(answers).map(([name, said]) => `「${name}」应该怎么填？\n${said}`)
+  const all = { actions: ['1', '2', '3'].map((ref) => fill(ref, '杭州')) }
+  expect(next([page], card.join('\n\n'))?.input).toEqual(all)
+  const known = { basic_info: { hometown: '杭州' } }
+  expect(next([page], '「生源地」应该怎么填？\n和籍贯一样', known)?.input).toEqual(all)
 })
 
 it('knows a wish again where its unit has a remark', () => {

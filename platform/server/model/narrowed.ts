@@ -1,8 +1,8 @@
+import { isLeftOpen } from '@/platform/server/profiles/open-answers'
 import { plain, type Work } from './application-work'
 import type { TurnView } from './chat-request'
 import { answerFor } from './form-answers'
 import type { Control } from './form-page'
-import { ANY } from './option-for'
 
 const saidFor = (control: Control, { told, profile }: Work) =>
   told(control) || answerFor(control.name, profile)
@@ -21,7 +21,7 @@ export function remarkOn(control: Control, value: string, work: Work): string {
   const said = saidFor(control, work)
   const wishes = said.split('、')
   const isOne = wishes.length > 1 && !value.includes('、') && isIn(value, wishes)
-  if (value === said || !(isOne || ANY.test(said))) return ''
+  if (value === said || !(isOne || isLeftOpen(said))) return ''
   const remark = `「${plain(control.name)}」你说「${said}」，我选了「${value}」。`
   return work.turn.remarks.some((one) => one.includes(remark)) ? '' : remark
 }

@@ -1,3 +1,6 @@
+import { captionOf } from '@/platform/server/profiles/form-captions'
+import { ANY, ANYTIME, isLeftOpen } from '@/platform/server/profiles/open-answers'
+import { nextWorkday } from '@/platform/server/profiles/told-days'
 import { isPlace, stepsOf } from '@/platform/server/resumes/places'
 import { spokenChoice } from '@/web/model/applications/spoken-choice'
 import type { Control } from './form-page'
@@ -34,11 +37,31 @@ export function spanFor(options: string[], value: string, now: number): string |
   return fitting?.option ?? (others.length === 1 ? others[0] : undefined)
 }
 
-/** Leaves it to whoever asks. */
-export const ANY = /^(不限|随便|任意|无所谓|哪.{0,3}[都均](可以?|行)|[都均](可以?|行))[的吧啦了]?$/
+const ASKS_WHEN = /时间|何时|什么时候/
+
+/**
+ * What a form takes of 随时: its own word for it, the shortest time, or the next working day where it wants a
+ * day. `isTried`: the list has been looked into, or the field has refused the word.
+ */
+export function soonestFor(
+  { takes, name, options }: Control,
+  said: string,
+  offered: string[],
+  now: number,
+  isTried: boolean,
+): string | undefined {
+  const isDay =
+    takes === 'day' || captionOf(name).endsWith('日期') || (isTried && ASKS_WHEN.test(name))
+  if (!ANYTIME.test(said) && !(isDay && ANY.test(said))) return undefined
+  const all = [...options, ...offered]
+  const own = all.find((option) => /随时|立[即刻]|马上/.test(option))
+  const day = nextWorkday(now)
+  return own ?? spanFor(all, day, now) ?? (isDay ? day : undefined)
+}
+
 /** Whoever leaves it to the list, or names several in a sentence, has to be shown to it first. */
 export const needsList = ({ role, options }: Control, value: string): boolean =>
-  ANY.test(value) || (role === 'combobox' && options.length === 0 && /[，,]|也行|或/.test(value))
+  isLeftOpen(value) || (role === 'combobox' && options.length === 0 && /[，,]|也行|或/.test(value))
 
 /** Stands for no choice yet. */
 const PROMPT = /^[请选]/
@@ -64,7 +87,8 @@ export function wishFor(
 ): string {
   const all = [...options, ...offered].filter((option) => option && !PROMPT.test(option))
   const wishes = value.split('、')
-  const any = all.find((option) => /不限|[都均]可/.test(option)) ?? all[0]
+  const any =
+    all.find((option) => /不限|[都均]可/.test(option)) ?? spokenChoice(all, '可以') ?? all[0]
   if (wishes.length === 1) return (ANY.test(value) && any) || (firstOf(all, value) ?? value)
   const stems = all.map(stemOf)
   const most = Number(/最多.?(\d)/.exec(name)?.[1] ?? 1)

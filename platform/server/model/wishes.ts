@@ -1,6 +1,7 @@
 import { captionOf } from '@/platform/server/profiles/form-captions'
 import { placesFor } from '@/platform/server/profiles/form-places'
 import { HELPED } from '@/platform/server/task-reviews/questions'
+import { meantBy } from '@/web/model/applications/answers-beside'
 import { type NameOf, readWishes, type Wish } from './spoken-wishes'
 
 export type { Wish } from './spoken-wishes'
@@ -73,13 +74,23 @@ const helpedIn = (text: string): Wish[] =>
       return value ? [{ label: captionOf(label), value: value.replaceAll('\n  ', '\n') }] : []
     })
 
+/** Answers of one card: one may refer to another. */
+export function asMeant(answers: readonly Wish[]): Wish[] {
+  const meant: Wish[] = []
+  for (const { label, value } of answers) {
+    const other = (name: string) => meant.find((one) => one.label === captionOf(name))?.value
+    meant.push({ label, value: meantBy(value, meant.at(-1)?.value ?? '', other) })
+  }
+  return meant
+}
+
 /** `names`: what the form calls its fields, which may have names of its own. */
 export function wishesIn(text: string, names: readonly string[] = []): Wish[] {
   if (text.includes(HELPED)) return helpedIn(text)
   const answers = [...text.matchAll(ANSWERED)].map(([, label = '', value = '']) => {
     return { label: captionOf(label), value: value === '已跳过' ? '' : value }
   })
-  return answers.length > 0 ? answers : readSpoken(text, names).wishes
+  return answers.length > 0 ? asMeant(answers) : readSpoken(text, names).wishes
 }
 
 /** What else is asked for, which takes more than rules. */

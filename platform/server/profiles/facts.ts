@@ -53,7 +53,9 @@ export const isInIdNumber = (place: Place | undefined): boolean =>
 
 function fieldOf(section: LooseRecord, field: string): string {
   const [, birth = '', order] = ID_NUMBER.exec(textOf(section['ID_number'])) ?? []
-  return textOf(section[field]) || (birth && (inIdNumber.get(field)?.(birth, Number(order)) ?? ''))
+  const [said, inId] = [textOf(section[field]), inIdNumber.get(field)?.(birth, Number(order)) ?? '']
+  // A résumé often tells no more than the month of a birthday.
+  return birth && inId.startsWith(said) ? inId : said
 }
 
 /** Of several wishes any will do; of several schools a form means the first, unless it asks for more. */
@@ -109,6 +111,8 @@ export interface Fact {
   place: Place
   /** As the form calls it. */
   name: string
+  /** Takes the place of what has been told before. */
+  isCorrection?: boolean
 }
 
 const isField = (place: Place): boolean => {
@@ -170,7 +174,7 @@ export function withFact(profile: ProfileRecord | null, fact: Fact, value: strin
   const said = factIn(known, fact)
   const isKnown = isSpare(fact.name)
     ? sparesFor(known, fact.name).includes(value.trim())
-    : said !== '' && !tellsMore(value, said) && !tellsDay(value, said)
+    : said !== '' && !fact.isCorrection && !tellsMore(value, said) && !tellsDay(value, said)
   if (isKnown || !value.trim()) return asIs
   const place = placeOf(fact)
   // In place of a month that was refused only a whole date tells more.

@@ -1,20 +1,27 @@
+import { meantBy, refersToOther } from '@/web/model/applications/answers-beside'
 import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 import { type Fact, factIn, WHOLE_DATE } from './facts'
 import { measured, plainAnswer } from './form-captions'
-import { OTHER_FACTS } from './form-places'
+import { OTHER_FACTS, placesFor } from './form-places'
+import { ANY, isLeftOpen } from './open-answers'
 import { dayFor } from './told-days'
 
-/** Means something beside the question before it, or today, and nothing on another form. */
-const PASSING =
-  /^(同上|同前|(和|跟|与|同).{1,10}(一样|相同|一致)|一样的?|随时(都?可以?|都?行|能来)?|随便|任意|无所谓|看情况|哪.{0,3}[都均](可以?|行)|[都均](可以?|行))[的吧啦了]?$/
+/** For these each form works out anew what is left open. */
+const STARTS = /start_date|availability/
+const WISHED_TOWN = /expected_(work_)?cit/
+
+/** Says nothing on another form. */
+const isPassing = (answer: string) =>
+  refersToOther(answer) || isLeftOpen(answer) || answer.startsWith('看情况')
 const PLACE_OR_DAY = /time|date|availability|town|location|residence|address|origin|cit(y|ies)/
 const ASKS_PLACE_OR_DAY = /时间|日期|年月|何时|什么时候|地点?$|地址|城市|哪里/
 
 /** Of a job, a school or a project. */
 const IS_ENTRYS_DATE = /.的.*(时间|日期)$/
 
-/** The month that a profile tells of that entry already: "8号" is in it, and only its day is news. */
-function monthFor({ place, name }: Fact, profile: ProfileRecord): string {
+/** The month that a profile tells already: "8号" is in it, and only its day is news. */
+function monthFor(fact: Fact, profile: ProfileRecord): string {
+  const { name } = fact
   const entries = [
     ...(profile.work_experience ?? []).map((one) => ({ ...one, owner: one.company })),
     ...(profile.education_background ?? []).map((one) => ({ ...one, owner: one.school })),
@@ -25,7 +32,8 @@ function monthFor({ place, name }: Fact, profile: ProfileRecord): string {
     ({ owner }) => owner && letters(name).startsWith(`${letters(owner)}的`),
   )
   const isEnd = /(结束|终止|离职|毕业)[^的]*$/.test(name)
-  return (isEnd ? entry?.end_time : entry?.start_time) || factIn(profile, { place, name })
+  const known = (isEnd ? entry?.end_time : entry?.start_time) || factIn(profile, fact)
+  return /^\d{4}-\d\d$/.test(known) ? known : ''
 }
 
 /** An answer as a profile is to hold it for other forms; nothing where it says neither a place nor a day. */
@@ -36,13 +44,17 @@ export function lastingAnswer(
   profile: ProfileRecord | null = null,
 ): string {
   const { place, name } = fact
-  const answer = measured(name, plainAnswer(name, said))
+  const known = (other: string) =>
+    profile ? factIn(profile, { place: placesFor(other)[0] ?? OTHER_FACTS, name: other }) : ''
+  const answer = measured(name, plainAnswer(name, meantBy(said, '', known)))
+  if (STARTS.test(place) && isLeftOpen(answer)) return '随时'
+  if (WISHED_TOWN.test(place) && ANY.test(answer)) return '不限'
   const isPlaceOrDay = PLACE_OR_DAY.test(place) || ASKS_PLACE_OR_DAY.test(name)
   // "下周一" means another day by the next form.
   const isEntrys = place === OTHER_FACTS && IS_ENTRYS_DATE.test(name)
-  const month = isEntrys && profile ? monthFor(fact, profile) : ''
+  const month = profile ? monthFor(fact, profile) : ''
   const told = dayFor(name, answer, month, now)
   const isPartly =
     isEntrys && (month ? !WHOLE_DATE.test(told) : /\d/.test(answer) && !/\d{4}|年/.test(answer))
-  return isPartly || (isPlaceOrDay && PASSING.test(answer)) ? '' : told
+  return isPartly || (isPlaceOrDay && isPassing(answer)) ? '' : told
 }

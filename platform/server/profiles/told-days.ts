@@ -18,6 +18,13 @@ function daysTo(text: string, today: Date): number | undefined {
   return place - ((today.getUTCDay() + 6) % 7) + 7 * (weeksAhead[week] ?? 0)
 }
 
+/** The first day for whoever can come at any time. */
+export function nextWorkday(now: number): string {
+  const tomorrow = now + TIME_ZONE + DAY
+  const weekendLeft = [1, 0, 0, 0, 0, 0, 2][new Date(tomorrow).getUTCDay()]!
+  return written(tomorrow + weekendLeft * DAY)
+}
+
 const NUMERALS = '零一二三四五六七八九'
 /** "十二月" as "12月". */
 const withDigits = (text: string): string =>
@@ -52,7 +59,8 @@ function yearIn(told: string, shown: string, now: number): number | undefined {
  * the month that is known. Other words stay as they are.
  */
 export function dayFor(name: string, word: string, shown: string, now: number): string {
-  const text = withDigits(word.replaceAll(/\s/g, ''))
+  const plain = withDigits(word.replaceAll(/\s/g, ''))
+  const text = IS_DATE.test(name) ? plain.replace(/^(\d{1,2})[./-](\d{1,2})$/, '$1月$2日') : plain
   const today = new Date(now + TIME_ZONE)
   const days = daysTo(text, today)
   if (days !== undefined) return written(today.getTime() + days * DAY)

@@ -1,12 +1,13 @@
 import { JobPreferences } from '@/web/model/jobs/job-preferences'
 import type { ProfileRecord } from '@/web/model/profiles/profile-record'
+import { ANY } from './open-answers'
 
 const MOST = 5
 
 const namesIn = (texts: (string | undefined)[], longest: number) =>
   [...new Set(texts.flatMap((text) => (text ?? '').split(/[、,，;；/|]/)))]
     .map((name) => name.trim())
-    .filter((name) => name !== '' && name.length <= longest)
+    .filter((name) => name !== '' && name.length <= longest && !ANY.test(name))
     .slice(0, MOST)
 
 /** What somebody looks for, completed with the wishes that their profile names. */

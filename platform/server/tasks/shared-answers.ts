@@ -1,5 +1,12 @@
 import type { ServerParts } from '@/platform/server/parts'
-import { factIn, isSpare, likelyFact, sparesFor, withFact } from '@/platform/server/profiles/facts'
+import {
+  type Fact,
+  factIn,
+  isSpare,
+  likelyFact,
+  sparesFor,
+  withFact,
+} from '@/platform/server/profiles/facts'
 import { lastingAnswer } from '@/platform/server/profiles/lasting-answers'
 import { describeProfiles } from '@/platform/server/profiles/rules'
 import {
@@ -11,9 +18,10 @@ import {
 } from '@/web/model/agents/question'
 import { collectQuestionCards, type QuestionBatch } from '@/web/model/agents/question-cards'
 import { answerWith, type KeptFact, keptFactsIn } from '@/web/model/applications/kept-facts'
+import type { TaskMessage } from '@/web/model/applications/task-message'
 import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 import type { StoredTask } from './kinds'
-import { factsToldIn } from './told-facts'
+import { factsToldIn, placesTold } from './told-facts'
 
 type StoredProfile = ReturnType<ServerParts['store']['profiles']['own']>
 
@@ -179,7 +187,7 @@ export function createSharedAnswers({
   function keepFacts(
     profile: StoredProfile,
     taskId: string,
-    facts: readonly KeptFact[],
+    facts: readonly (Fact & KeptFact)[],
   ): ProfileRecord {
     const before = profile.record
     const record = facts.reduce<ProfileRecord | null>(
@@ -224,12 +232,18 @@ export function createSharedAnswers({
     /** What was told to one application serves the others, where the profile has had nothing to say. */
     keepTold(task: StoredTask, text: string): void {
       const profile = profileOf(task)
-      const facts = factsToldIn(text, profile?.record ?? {}, clock.now())
-      if (!profile || facts.length === 0) return
+      if (!profile) return
+      const isOther = ({ content }: TaskMessage) => content.type !== 'text' || content.text !== text
+      const messages = [task, ...othersWith(profile, task.id)].map(({ id }) =>
+        store.taskMessages.under(id).filter(isOther),
+      )
+      const told = messages.flatMap(placesTold)
+      const facts = factsToldIn(text, profile.record ?? {}, clock.now(), told)
+      if (facts.length === 0) return
       keepFacts(profile, task.id, facts)
       const names = facts.map(({ name }) => `「${name}」`).join('')
-      const told = `${names}已存进档案「${profile.name}」，以后的申请也用它。`
-      tasks.say(task, 'assistant', { type: 'text', text: told })
+      const kept = `${names}已存进档案「${profile.name}」，以后的申请也用它。`
+      tasks.say(task, 'assistant', { type: 'text', text: kept })
     },
     /** A file that an application has asked for is its profile's from then on, where that has none. */
     keepFile(task: StoredTask, attachmentIds: readonly number[]): void {

@@ -7,6 +7,15 @@ const profile = {
   job_intentions: [{ expected_start_date: '随时可以' }],
 }
 
+it('corrects what another application has been told', () => {
+  const said = (text: string) => {
+    const told = ['basic_info.phone_number']
+    return factsToldIn(text, profile, NOW, told).map(({ value }) => value)
+  }
+  expect(said('手机号改成 139 0013 9000')).toEqual(['139 0013 9000'])
+  expect(said('姓名改成周澜')).toEqual([])
+})
+
 it.each<[string, string[]]>([
   ['期望月薪改成2万，微信填 zhou2003', ['期望月薪 2万', '微信 zhou2003']],
   ['可到岗日期改成3月1号', ['可到岗日期 3月1号']],

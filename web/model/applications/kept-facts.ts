@@ -4,6 +4,7 @@ import {
   type QuestionAnswer,
   questionSubject,
 } from '@/web/model/agents/question'
+import { meantBy } from './answers-beside'
 import { spokenChoice } from './spoken-choice'
 
 /** What a user has answered to one form, for their profile to hold. */
@@ -32,14 +33,18 @@ function asOffered(said: string, { options = [] }: AskUserQuestion): string {
 export const keptFactsIn = (
   questions: readonly AskUserQuestion[],
   answers: readonly QuestionAnswer[],
-): KeptFact[] =>
-  answers.flatMap(({ id, selected, custom, keep }) => {
+): KeptFact[] => {
+  const said = new Map<string, string>()
+  return answers.flatMap(({ id, selected, custom, keep }) => {
     const question = questions.find((one) => one.id === id)
-    if (!keep || !question?.keepAs) return []
-    const value = [...selected, custom && asOffered(custom, question)].filter(Boolean).join('、')
-    if (!value) return []
-    return [{ place: question.keepAs, name: questionSubject(question), value }]
+    if (!question) return []
+    const name = questionSubject(question)
+    const own = custom && meantBy(custom, [...said.values()].at(-1) ?? '', (one) => said.get(one))
+    const value = [...selected, own && asOffered(own, question)].filter(Boolean).join('、')
+    said.set(name, value)
+    return keep && question.keepAs && value ? [{ place: question.keepAs, name, value }] : []
   })
+}
 
 export function answerWith({ id, options = [] }: AskUserQuestion, known: string): QuestionAnswer {
   const isOffered = options.some(({ label }) => label === known)

@@ -281,6 +281,9 @@ function lengthFor(element) {
   return said && `${said[1]}-${said[2]}字`
 }
 
+/** What the browser itself insists on, which nobody sees before they have typed something else. */
+const TAKES = { date: '日期', month: '年月', url: '网址' }
+
 export function statesOf(element, role) {
   const says = (name) => element.getAttribute(`aria-${name}`) === 'true'
   const isOn = isChoice(element) ? element.checked : says('checked') || says('pressed')
@@ -292,5 +295,6 @@ export function statesOf(element, role) {
     (says('selected') || (role === 'clickable' && isMarked(element))) && 'selected',
     says('expanded') && 'expanded',
     lengthFor(element),
+    role === 'textbox' && TAKES[element.type],
   ].filter(Boolean)
 }

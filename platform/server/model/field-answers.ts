@@ -1,0 +1,131 @@
+import { scoreFor } from '@/platform/server/profiles/exam-scores'
+import { factIn, sparesFor, valueAt } from '@/platform/server/profiles/facts'
+import { writtenFor } from '@/platform/server/profiles/form-captions'
+import { OTHER_FACTS } from '@/platform/server/profiles/form-places'
+import { ANY } from '@/platform/server/profiles/open-answers'
+import { dayFor } from '@/platform/server/profiles/told-days'
+import { stepsOf } from '@/platform/server/resumes/places'
+import { meantBy } from '@/web/model/applications/answers-beside'
+import { isEmpty, isNoDay, MOST_TRIES, timesTried, type Work } from './application-work'
+import { isLookedAt, offeredFor } from './complaints'
+import { answerFor, answerToEmployer, likelyAnswerFor, spareAnswerFor } from './form-answers'
+import { askedBy, type Control } from './form-page'
+import { entryNameOf, rowOf } from './form-rows'
+import { soonestFor, wishFor } from './option-for'
+import { type Wish, wishesIn } from './wishes'
+
+type Known = Pick<Work, 'turn' | 'page' | 'entry' | 'form' | 'approved' | 'words' | 'profile'> & {
+  /** What they have changed in the page by themselves. */
+  byHand: Wish[]
+  /** Said in this turn. */
+  news: Wish[]
+}
+
+/** What the fields of a form are to say, by whoever knows it: their user, the approved card, the profile. */
+export function answersFor({
+  turn,
+  page,
+  entry,
+  form,
+  approved,
+  words,
+  byHand,
+  news,
+  profile,
+}: Known) {
+  const { steps, system, now } = turn
+
+  /** Said of another form's list, it is one of several answers that would do. */
+  function isSpareElsewhere(control: Control, word: string): boolean {
+    const offered = [...control.options, ...offeredFor(control, steps)]
+    const isOffered = offered.some((one) => one.includes(word) || word.includes(one))
+    const isLeftOpen = ANY.test(word) || offered.length === 0
+    return !isLeftOpen && !isOffered && sparesFor(profile, control.name).includes(word)
+  }
+
+  function ownAnswer(control: Control): string {
+    if (entry?.known) return entry.answer(control)
+    const { name, row, place } = rowOf(page, control)
+    const own = entryNameOf(page, control)
+    const exact = own && factIn(profile, { place: OTHER_FACTS, name: own })
+    if (exact) return exact
+    return place
+      ? valueAt(profile, place, row)
+      : answerFor(askedBy({ ...control, name }), profile, row)
+  }
+
+  function told(control: Control): string {
+    const said = form.wordsFor(words, control).at(-1) ?? ''
+    const word = meantBy(said, '', (name) => answerFor(name, profile))
+    if (isSpareElsewhere(control, word)) return ''
+    const asked = askedBy(control)
+    // "9月底" is in the year that the profile tells of that very job.
+    const known = entryNameOf(page, control) ? ownAnswer(control) : answerFor(asked, profile)
+    const shown = /^\d{4}-\d\d/.test(known) ? known : control.value
+    const day = dayFor(control.name, word, shown, now)
+    return writtenFor(asked, scoreFor(control.name, day))
+  }
+
+  const spareFor = ({ name }: Control) => spareAnswerFor(name, profile)
+
+  /** An answer as the field takes it, where it leaves something open or names several. */
+  function decided(control: Control, said: string): string {
+    const offered = offeredFor(control, steps)
+    const isTaken = timesTried(steps, control) > 0
+    const isLooked = control.role !== 'textbox' && isLookedAt(steps, control)
+    const isTried = isEmpty(control) && (isTaken || isLooked)
+    return (
+      soonestFor(control, said, offered, now, isTried) ?? wishFor(control, said, offered, isTaken)
+    )
+  }
+
+  /** What the profile says, or what else will do. */
+  function profileSays(control: Control, name: string): string {
+    const own = ownAnswer(control)
+    const towns = [own, ...(own ? sparesFor(profile, name) : [])].join('、')
+    const wish = decided(control, towns)
+    return (
+      (wish === towns ? decided(control, own) : wish) || answerToEmployer(name, system, profile)
+    )
+  }
+
+  const isToBeEmpty = (control: Control) => form.isToBeEmpty(words, control)
+
+  function answer(control: Control): string {
+    if (isToBeEmpty(control)) return ''
+    const { name, row, step, beside } = rowOf(page, control)
+    const isOfUse = (one: Control) =>
+      !isEmpty(one) || (rowOf(page, one).row > 0 && ownAnswer(one) !== '')
+    if (beside.length > 0 && !beside.some(isOfUse)) return ''
+    const shown = isUnshown(control) || row > 0 ? undefined : approved?.valueOf(name)
+    const isVain = timesTried(steps, control) >= MOST_TRIES
+    const isRefused = isEmpty(control) && (isVain || isNoDay(control, answerFor(name, profile)))
+    const said = told(control)
+    const spare = isRefused && !said && spareFor(control)
+    if (spare) return spare
+    if (shown === '') return ''
+    const likely = row > 0 ? '' : likelyAnswerFor(name, profile)
+    const word = decided(control, said) || profileSays(control, name) || (shown ?? likely)
+    return step === undefined ? word : (stepsOf(word)[step] ?? '')
+  }
+
+  const isNews = (control: Control) => form.wordsFor(news, control).length > 0
+  const unshown = [
+    ...turn.unshown.flatMap((text) => wishesIn(text, form.names)),
+    ...byHand,
+    ...news,
+  ]
+  const isUnshown = (control: Control) => form.wordsFor(unshown, control).length > 0
+  return {
+    told,
+    spareFor,
+    answer,
+    isToBeEmpty,
+    isNews,
+    isUnshown,
+    mayCorrect: (control: Control) =>
+      isNews(control) ||
+      control.value === answerFor(askedBy(control), profile) ||
+      form.wordsFor(words, control).includes(control.value),
+  }
+}

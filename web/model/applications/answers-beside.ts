@@ -1,0 +1,20 @@
+const AS_ABOVE = /^(同上|同前|(和|跟|与|同)(上面|前面|上一[个项题条]).{0,3}|一样)的?[吧啦了]?$/
+const AS_OTHER = /^(?:和|跟|与|同)(.{1,10}?)的?(?:是?一样|相同|一致)的?[吧啦了]?$/
+
+/** Says nothing unless it is known what it refers to. */
+export const refersToOther = (said: string): boolean => AS_ABOVE.test(said) || AS_OTHER.test(said)
+
+/**
+ * What "同上" and "和籍贯一样" mean; any other answer as it is. `above` was answered right before it,
+ * `answerTo` tells what is known of another question.
+ */
+export function meantBy(
+  said: string,
+  above: string,
+  answerTo: (name: string) => string | undefined,
+): string {
+  const text = said.trim().replace(/[。！]+$/, '')
+  if (AS_ABOVE.test(text)) return above || said
+  const [, other] = AS_OTHER.exec(text) ?? []
+  return (other && answerTo(other)) || said
+}
