@@ -2,6 +2,7 @@ import pageControls from '@/platform/page-controls/controls.js'
 import pageSending from '@/platform/page-controls/sending.js'
 import coverSecrets from './cover-secrets.js'
 import ownEntry from './own-entry.js'
+import ownStep from './own-step.js'
 
 /**
  * Stands in every frame of a task's page, where the page's scripts can neither see nor change it. While
@@ -141,15 +142,23 @@ export default function pageGuard(channel, judgesForms) {
 
   const noteEntry = ownEntry(
     () => fields().some((one) => isSecret(one) && one.checkVisibility()),
-    (caption) => {
-      tell('submits', caption)
-      tell('shown', '')
-    },
+    tellMoved,
   )
+  const noteStep = ownStep(() => owner !== 'agent' && hasMovedOn(), tellMoved)
+
+  /** As if another document had come. */
+  function tellMoved(caption) {
+    tell('submits', caption)
+    tell('shown', '')
+  }
 
   function noteOwnPress(target) {
     const { kind, caption } = sending.meaningOf(target, answers)
     noteEntry(caption)
+    if (kind === 'leading on' && sending.leadsOn(target)) {
+      before = usable()
+      noteStep(caption)
+    }
     tell('clicked', ['ending', 'approving'].includes(kind) ? 'end' : '')
     if (kind !== 'filling') showForm()
   }

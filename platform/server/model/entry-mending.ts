@@ -38,8 +38,8 @@ function mendingStep(list: EntryList, known: Known[], { steps }: TurnView): Cont
 }
 
 /** Before anybody is shown the form, its lists of schools and jobs are put right from the profile. */
-export function mendEntries({ turn, whole, profile, inCloud, entry, approved }: Work) {
-  if (!inCloud || entry) return undefined
+export function mendEntries({ turn, whole, profile, entry, approved }: Work) {
+  if (entry) return undefined
   const lists = entryListsOn(whole)
   // A form that has to be filled in anew gets what stands on its card.
   const isMeant = ({ name }: Known) => !approved?.isLost || approved.names(name)

@@ -89,7 +89,7 @@ export function fill(work: Work) {
 const BEFORE_COLLEGE = /高中|中专|初中/
 
 /** What the profile tells of and its user would add: a list that has no entry yet, or fewer. */
-export function addKnown({ turn, page, profile, inCloud }: Work) {
+export function addKnown({ turn, page, profile }: Work) {
   const buttonFor = (adds: RegExp) =>
     page.controls.find(({ role, name }) => role === 'button' && adds.test(name))
   const [jobs, schools] = [isEmployer, isSchool].map((is) => page.controls.filter(is).length)
@@ -106,12 +106,12 @@ export function addKnown({ turn, page, profile, inCloud }: Work) {
   const next = due.find(
     ({ add, rows, isDue }) => isDue && add && timesTried(turn.steps, add) <= rows,
   )
-  return inCloud && next?.add && call('act', { actions: [{ type: 'click', ref: next.add.ref }] })
+  return next?.add && call('act', { actions: [{ type: 'click', ref: next.add.ref }] })
 }
 
 /** A list gets the entry that it may not do without, or what that lacks: its fields are filled in like any others. */
-export function addEntry({ turn, whole, inCloud }: Work) {
-  const list = inCloud ? findGap(whole) : undefined
+export function addEntry({ turn, whole }: Work) {
+  const list = findGap(whole)
   if (!list || list.keep) return undefined
   const { add } = list
   // Something may have lain over it.

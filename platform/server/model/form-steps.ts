@@ -72,12 +72,17 @@ export function toStart(work: Work) {
   return call('act', { actions: [{ type: 'click', ref: back.ref }] })
 }
 
+/** A to-do has no marks. */
+export const TICK_FIRST = '勾选承诺再点击下一步'
+
 export function nextPage(work: Work) {
   const { page, inCloud } = work
-  // The user agrees to them by approving of the form.
-  if (inCloud && page.controls.some(isAgreement)) return undefined
   const next = buttonOn(page, '下一步')
   if (!next) return undefined
+  if (page.controls.some(isAgreement)) {
+    // The user agrees to them by approving of the form; beside their own page they tick them.
+    return !inCloud && call('request_user_action', { kind: 'press', action: TICK_FIRST })
+  }
   if (!isStuckAt(next, work)) return call('act', { actions: [{ type: 'click', ref: next.ref }] })
   return (
     askForRefused(work) ??

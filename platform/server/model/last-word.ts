@@ -5,6 +5,7 @@ import { cardWords, type ScriptReply, type TurnView, say } from './chat-request'
 import { complaintsOn } from './complaints'
 import { knownPhoto, knownResume } from './form-files'
 import { readForm } from './form-page'
+import { TICK_FIRST } from './form-steps'
 import { findTold } from './told-fields'
 import { wishesIn } from './wishes'
 
@@ -44,6 +45,9 @@ export function lastWord(turn: TurnView): ScriptReply {
   switch (last?.name) {
     case 'request_user_action':
       if (action === '上传证件照') return withUnchanged(turn, askForPhoto(knownPhoto(turn)))
+      if (action === TICK_FIRST) {
+        return withUnchanged(turn, '请在网页上勾选承诺，再点击「下一步」，我接着填写后面的内容。')
+      }
       if (kind === 'upload') return withUnchanged(turn, askForUpload(knownResume(turn)))
       if (answeredToUser(turn)) {
         return say(

@@ -317,6 +317,14 @@ describe('the agent of an application', () => {
     expect(next('现居城市改成广州', '上海')).toEqual(change)
   })
 
+  it('leaves a promise above the next step to who has their own page', () => {
+    const page = sees('[1] checkbox "本人承诺以上内容真实"', '[2] button "下一步"')
+    expect(applicationScript(turn('继续', [page])).call).toEqual({
+      name: 'request_user_action',
+      input: { kind: 'press', action: '勾选承诺再点击下一步' },
+    })
+  })
+
   it('fills in again what its user had put right in a page that has lost it', () => {
     const own = '「自我评价」= "踏实。\\n爱钻研。"'
     const asked = '「自我评价（不接受踏实时）」应该怎么填？\n踏实'

@@ -99,6 +99,12 @@ test('an agent goes on by itself once its user has pressed the button that it na
   await page.run(`document.body.insertAdjacentHTML('beforeend',
     '<p style="position: fixed; top: 0">验证码错误</p>'); setTimeout(() => document.querySelector('p').remove(), 50); 0`)
   await expect.poll(() => SubmissionGuard.takeMissed([page]).said).toEqual(['验证码错误'])
+  // Many sites draw the next part without another document.
+  SubmissionGuard.of(page).awaited.whenDone((caption) => void pressed.push(caption))
+  await page.run(`document.body.innerHTML = '<input><input><button type="button">下一步</button>'
+    document.querySelector('button').onclick = () => (document.body.innerHTML = '<input><input>')
+    ${press}`)
+  await expect.poll(() => pressed).toEqual(['下一步', '下一步'])
   await page.run(`setTimeout(() => alert('邮箱已被使用')); 0`)
   await expect.poll(() => SubmissionGuard.takeMissed([page]).said).toEqual(['邮箱已被使用'])
   hands.end()

@@ -26,6 +26,7 @@ test.each([
   ['登录完成了', 'chat', null],
   ['请你手动选择', 'manual', null],
   ['点击下一步', 'manual', null],
+  ['勾选承诺再点击下一步', 'manual', null],
   ['需要您先在网页上填写学历', 'manual', null],
   ['完成滑块', 'manual', 'verification'],
   ['补充期望薪资', 'chat', null],
