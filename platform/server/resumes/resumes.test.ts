@@ -409,6 +409,34 @@ it('reads a table row by row, however its columns are headed', () => {
   ])
 })
 
+it('leaves the heading in a narrow cell out of the line that stands close beside it', () => {
+  const rows = [
+    [
+      '教育经历',
+      '2025.9-2027.6 江州大学 法学院 法律 硕士 加权成绩',
+      '88.6，专业排名 12/140',
+      '2021.9-2025.6 江北师范大学 法学院 法学 本科',
+    ],
+    [
+      '实习经历',
+      '湖山律师事务所 律师助理 2026.3-2026.7',
+      '整理 8 起案件的证据，起草起诉状',
+      '随同律师开庭，做好庭审记录',
+    ],
+  ]
+  const texts = rows.flatMap(([heading = '', ...lines], at) => [
+    put(42, 140 + at * 60, heading, 10, 'Bold'),
+    ...lines.map((text, line) => put(87, 124 + at * 60 + line * 16, text)),
+  ])
+  const rules = [110, 170].flatMap((y) => [
+    ...frame(40, 85, y, y + 60),
+    ...frame(85, 330, y, y + 60),
+  ])
+  const page = { texts: [put(200, 50, '周宁', 24, 'Bold'), ...texts], width: 595, rules }
+  const lines = linesOfPages([page]).map(({ text }) => text)
+  expect(lines).toEqual(expect.arrayContaining(['教育经历', '实习经历']))
+})
+
 it('reads boxes with headings of their own as columns, not as a table', () => {
   const texts = [
     put(20, 60, '周宁', 24, 'Bold'),

@@ -66,7 +66,7 @@ export function piecesOfPage({ texts, rules, width }: Page): Piece[] {
   const written = texts
     .map((run) => withoutSpacing({ ...run, text: inPlainCharacters(run.text) }))
     .filter(({ text }) => text.trim() !== '')
-  const rows = rowsOf(joinStackedDates(joinPeriods(piecesOf(written)))).filter(
+  const rows = rowsOf(joinStackedDates(joinPeriods(piecesOf(written, rules)))).filter(
     (row) => !isPrintMark(row),
   )
   const pieces = joinWrappedCells(rows).flat().filter(isContent)

@@ -1,3 +1,5 @@
+import { type Box, isUpright } from './shapes'
+
 /** A run of letters on a page; `y` grows downwards. */
 export interface PageText {
   text: string
@@ -35,7 +37,16 @@ function isNear(last: Piece, run: PageText): boolean {
   return gap < (areLetters ? 1.2 : 0.8)
 }
 
-export function piecesOf(runs: PageText[]): Piece[] {
+/** What a cell says ends at its edge, however near the next one begins. */
+function areParted(last: Piece, run: PageText, rules: Box[]): boolean {
+  const middle = run.y - run.size * 0.35
+  return rules.some(
+    ({ x, y, bottom }) => x > last.end - 1 && x < run.x + 1 && y < middle && bottom > middle,
+  )
+}
+
+export function piecesOf(runs: PageText[], rules: Box[] = []): Piece[] {
+  const upright = rules.filter(isUpright)
   const ordered = runs.toSorted((a, b) =>
     Math.abs(a.y - b.y) < a.size * 0.4 ? a.x - b.x : a.y - b.y,
   )
@@ -43,7 +54,7 @@ export function piecesOf(runs: PageText[]): Piece[] {
   for (const run of ordered) {
     const last = pieces.at(-1)
     const isSameLine = last && Math.abs(last.y - run.y) < last.size * 0.4
-    if (isSameLine && isNear(last, run)) {
+    if (isSameLine && isNear(last, run) && !areParted(last, run, upright)) {
       pieces[pieces.length - 1] = joined(last, run)
     } else pieces.push({ ...run, end: run.x + run.width })
   }

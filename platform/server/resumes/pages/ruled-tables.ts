@@ -1,7 +1,7 @@
 import { joinLines, textLine } from '@/platform/server/resumes/text-line'
 import { lookOf } from './grid'
 import { isDate, type Piece, rowsOf } from './page-text'
-import { type Box, heightOf, widthOf } from './shapes'
+import { type Box, isUpright } from './shapes'
 
 /** Tables as their rules draw them: each cell is read by itself, whatever it says. */
 
@@ -12,8 +12,6 @@ const SHORT = 45
 interface Cell extends Box {
   pieces: Piece[]
 }
-
-const isUpright = (rule: Box) => heightOf(rule) > widthOf(rule)
 
 /** Which edges of a rule tell where it stands, and from where to where it goes. */
 const UPRIGHT = { place: 'x', from: 'y', to: 'bottom' } as const

@@ -42,6 +42,7 @@ export interface Box {
 
 export const widthOf = ({ x, end }: Box) => end - x
 export const heightOf = ({ y, bottom }: Box) => bottom - y
+export const isUpright = (rule: Box) => heightOf(rule) > widthOf(rule)
 
 export function boxAround(points: Point[]): Box {
   const xs = points.map(([x]) => x)
