@@ -23,10 +23,13 @@ it('finds the links in whatever was pasted, each once', () => {
     'https://a.example/x/',
   ])
   const noted = `1、https://a.example/1（这个最好）【https://a.example/2】https://a.example/3这个也行
-    https://a.example/4(周五截止) https://a.example/5: 内推`
+    https://a.example/4(周五截止) https://a.example/5: 内推
+    https：//a.example/6 https://a.example/7https://a.example/8`
   expect(extractApplicationLinks(noted)).toEqual(
-    [1, 2, 3, 4, 5].map((n) => `https://a.example/${n}`),
+    [1, 2, 3, 4, 5, 6, 7, 8].map((n) => `https://a.example/${n}`),
   )
+  const leadsOn = 'https://a.example/go?to=https://b.example/1'
+  expect(extractApplicationLinks(leadsOn)).toEqual([leadsOn])
   expect(shortLinkText('https://www.a.example/jobs/')).toBe('a.example/jobs')
 })
 

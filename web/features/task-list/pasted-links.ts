@@ -1,7 +1,9 @@
 import { settings } from '@/web/core/settings'
 
-// Browsers copy other letters encoded: those beside a link are the text around it.
-const LINK = /https?:\/\/[\w./?=&%#~:@$*+-]+/gi
+/** Browsers copy other letters encoded: those beside a link are the text around it. So is the next link. */
+const LINK = /https?:\/\/(?:(?!(?<![=/:])https?:\/\/)[\w./?=&%#~:@$*+-])+/gi
+/** Chinese keyboards write other signs. */
+const withPlainSigns = (text: string) => text.replaceAll(/(https?)[:：][/／]{2}/gi, '$1://')
 const DOMAIN = /^(?:[a-z\d-]+\.)+(?:[a-z]{2,}|xn--[a-z\d-]+)$/
 const NUMERIC_HOST = /^\d{1,3}(?:\.\d{1,3}){3}$/
 
@@ -13,7 +15,7 @@ const hasPublicHost = (link: string): boolean => {
 
 /** The links in whatever was pasted, each once. */
 export function extractApplicationLinks(text: string): string[] {
-  const found = (text.match(LINK) ?? []).map((link) => link.replace(/[.:?*]+$/, ''))
+  const found = (withPlainSigns(text).match(LINK) ?? []).map((link) => link.replace(/[.:?*]+$/, ''))
   return [...new Set(found.filter(hasPublicHost))]
 }
 
@@ -29,7 +31,8 @@ export interface UnreadText {
 
 /** What looks like a way to apply, and is no whole link. Beside one, an e-mail address is a note. */
 export function findUnread(text: string): UnreadText[] {
-  const found = text.split('\n').flatMap((line): UnreadText[] => {
+  const lines = withPlainSigns(text).split('\n')
+  const found = lines.flatMap((line): UnreadText[] => {
     const rest = line.replace(LINK, ' ')
     const emails = rest === line ? (rest.match(ADDRESS) ?? []) : []
     const links = rest.replace(ADDRESS, ' ').match(BARE_LINK) ?? []
