@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { validateReviewAnswers } from '@/web/model/reviews/review-answers'
 import { questionsFor } from './questions'
 
 it("asks others for facts, and never for the user's consent", () => {
@@ -18,4 +19,27 @@ it("asks others for facts, and never for the user's consent", () => {
     { label: '现居城市' },
     { label: '是否接受调剂' },
   ])
+})
+
+it('lets helpers hand in whatever they know, and asks for a place once', () => {
+  const placed = (name: string, isRequired: boolean, options: string[] = []) => ({
+    page: '报名表',
+    section: '基本信息',
+    field: { name, value: '', kind: 'text' as const, isRequired, options },
+  })
+  const form = [
+    placed('证件照', true),
+    placed('籍贯', true, ['山东省', '辽宁省']),
+    placed('籍贯', true),
+    placed('籍贯', true),
+    placed('性别', false, ['男', '女']),
+  ]
+  const fields = questionsFor(form, [], [])
+  expect(fields.map(({ label, options }) => [label, options.length])).toEqual([
+    ['证件照', 0],
+    ['籍贯', 0],
+    ['性别', 2],
+  ])
+  expect(validateReviewAnswers(fields, { [fields[1]!.id]: '山东潍坊' })).toEqual([])
+  expect(fields.map(({ help }) => Boolean(help))).toEqual([true, true, false])
 })

@@ -43,6 +43,17 @@ const inQuestion = (question: AskUserQuestion): PlacedField => ({
   field: { name: subjectOf(question), value: '', kind: 'text', isRequired: true, options: [] },
 })
 
+/** Province, city and district are told in one answer. */
+const joinLevels = (form: readonly PlacedField[]): PlacedField[] =>
+  form.flatMap((one, place) => {
+    const isSame = (other: PlacedField | undefined) => other?.field.name === one.field.name
+    if (isSame(form[place - 1])) return []
+    const field = { ...one.field, kind: 'text' as const, options: [] }
+    return isSame(form[place + 1]) ? { ...one, field } : one
+  })
+
+const OPTIONAL = '不清楚可以留空。'
+
 /**
  * What is still empty in a form, and what its agent waits to hear. Whoever has submitted a round has left open what
  * they don't know, and is asked for it again only with the user.
@@ -63,7 +74,7 @@ export function questionsFor(
   const others = questions.filter(
     (question) => !open.some(({ field }) => isAbout(field.name)(question)),
   )
-  return [...others.map(inQuestion), ...open].map(({ page, section, field }, place) => {
+  return [...others.map(inQuestion), ...joinLevels(open)].map(({ page, section, field }, place) => {
     const question = questions.find(isAbout(field.name))
     const offered = question?.options?.map(({ label, description }) => {
       return { value: label, label: description ? `${label}（${description}）` : label }
@@ -73,10 +84,11 @@ export function questionsFor(
       id: `field-${place + 1}`,
       label: field.name.slice(0, 300),
       kind: options.length > 0 ? 'single' : kindOf(field),
-      // Several may be asked, and a helper may know one of them.
-      required: field.isRequired && !question,
+      // A helper may know only one of them.
+      required: false,
       options,
-      ...(question && { help: '助手在等这一项，不清楚可以留空。' }),
+      ...(field.isRequired && { help: `官网必填，${OPTIONAL}` }),
+      ...(question && { help: `助手在等这一项，${OPTIONAL}` }),
       page: page.slice(0, 300),
       section: section.slice(0, 300),
     })
