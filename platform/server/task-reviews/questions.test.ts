@@ -21,12 +21,35 @@ it("asks others for facts, and never for the user's consent", () => {
   ])
 })
 
+const placed = (name: string, isRequired: boolean, options: string[] = []) => ({
+  page: '报名表',
+  section: '基本信息',
+  field: { name, value: '', kind: 'text' as const, isRequired, options },
+})
+
+it('asks once for what the form has in several places, and for any day', () => {
+  const day = placed('入学时间', true)
+  const form = [
+    placed('政治面貌', true),
+    { ...day, field: { ...day.field, kind: 'date' as const } },
+    placed('政治面貌', false),
+  ]
+  const options = [{ label: '2023-09-01' }, { label: '2023-09-30' }]
+  const fields = questionsFor(
+    form,
+    [],
+    [
+      { id: 'party', question: '「政治面貌」应该怎么填？' },
+      { id: 'start', question: '「入学时间」应该怎么填？', options },
+    ],
+  )
+  expect(fields).toMatchObject([
+    { label: '政治面貌', kind: 'text' },
+    { label: '入学时间', kind: 'date' },
+  ])
+})
+
 it('lets helpers hand in whatever they know, and asks for a place once', () => {
-  const placed = (name: string, isRequired: boolean, options: string[] = []) => ({
-    page: '报名表',
-    section: '基本信息',
-    field: { name, value: '', kind: 'text' as const, isRequired, options },
-  })
   const form = [
     placed('证件照', true),
     placed('籍贯', true, ['山东省', '辽宁省']),

@@ -54,6 +54,29 @@ const joinLevels = (form: readonly PlacedField[]): PlacedField[] =>
 
 const OPTIONAL = '不清楚可以留空。'
 
+function asReviewField(
+  { page, section, field }: PlacedField,
+  question: AskUserQuestion | undefined,
+): Omit<z.input<typeof ReviewRoundField>, 'id'> {
+  const offered = question?.options?.map(({ label, description }) => {
+    return { value: label, label: description ? `${label}（${description}）` : label }
+  })
+  // Of days the agent offers the likely ones only.
+  const isDay = field.kind === 'date'
+  const options = isDay ? [] : (offered ?? field.options.map((label) => ({ value: label, label })))
+  return {
+    label: field.name.slice(0, 300),
+    kind: options.length > 0 ? 'single' : kindOf(field),
+    // A helper may know only one of them.
+    required: false,
+    options,
+    ...(field.isRequired && { help: `官网必填，${OPTIONAL}` }),
+    ...(question && { help: `助手在等这一项，${OPTIONAL}` }),
+    page: page.slice(0, 300),
+    section: section.slice(0, 300),
+  }
+}
+
 /**
  * What is still empty in a form, and what its agent waits to hear. Whoever has submitted a round has left open what
  * they don't know, and is asked for it again only with the user.
@@ -74,25 +97,17 @@ export function questionsFor(
   const others = questions.filter(
     (question) => !open.some(({ field }) => isAbout(field.name)(question)),
   )
-  return [...others.map(inQuestion), ...joinLevels(open)].map(({ page, section, field }, place) => {
-    const question = questions.find(isAbout(field.name))
-    const offered = question?.options?.map(({ label, description }) => {
-      return { value: label, label: description ? `${label}（${description}）` : label }
-    })
-    const options = offered ?? field.options.map((label) => ({ value: label, label }))
-    return ReviewRoundField.parse({
+  // A relative's 政治面貌 is asked for by a question of its own.
+  const once = joinLevels(open).filter(
+    ({ field: { name } }, place, all) =>
+      !isAsked(name) || all.findIndex(({ field }) => field.name === name) === place,
+  )
+  return [...others.map(inQuestion), ...once].map((placed, place) =>
+    ReviewRoundField.parse({
       id: `field-${place + 1}`,
-      label: field.name.slice(0, 300),
-      kind: options.length > 0 ? 'single' : kindOf(field),
-      // A helper may know only one of them.
-      required: false,
-      options,
-      ...(field.isRequired && { help: `官网必填，${OPTIONAL}` }),
-      ...(question && { help: `助手在等这一项，${OPTIONAL}` }),
-      page: page.slice(0, 300),
-      section: section.slice(0, 300),
-    })
-  })
+      ...asReviewField(placed, questions.find(isAbout(placed.field.name))),
+    }),
+  )
 }
 
 /** What a round answers of what the agent waits to hear, by the question's id. */
