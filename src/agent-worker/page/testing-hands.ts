@@ -1,5 +1,5 @@
 import { createPageLink } from './link'
-import type { PageStep } from './steps'
+import type { PageStep } from './page-step'
 import { openPage } from './tools'
 import type { PageNode } from './view'
 
