@@ -6,6 +6,7 @@ import { desktopApplicationCalls } from '@/web/model/calls/desktop-applications'
 import { positionCalls } from '@/web/model/calls/positions'
 import { profileCalls } from '@/web/model/calls/profiles'
 import { taskReplayCalls } from '@/web/model/calls/task-review'
+import { uploadCalls } from '@/web/model/calls/uploads'
 
 it.each([
   ['1.4.0', '1.4.0', false],
@@ -16,7 +17,8 @@ it.each([
 })
 
 it('keeps the server copy of an application that the desktop client runs', async () => {
-  const { app, call, signIn, state, store } = testServer()
+  const server = testServer()
+  const { app, call, signIn, state, store } = server
   const token = await signIn()
   const [profile] = (await call('GET', '/profiles', undefined, token)).result
   const positions = (await call('GET', '/positions', undefined, token)).result
@@ -27,7 +29,11 @@ it('keeps the server copy of an application that the desktop client runs', async
   expect((await call('POST', '/desktop-agent/applications', body, token)).status).toBe(409)
 
   const path = `/desktop-agent/applications/${id}`
+  // Sent in the conversation of another application.
+  const photo = new File(['1'], 'photo.jpg')
+  await server.apiOf(uploadCalls, token).upload({ form: { file: photo, type: 'other' } })
   const { result: manifest } = await call('GET', `${path}/assets`, undefined, token)
+  expect(manifest.attachments).toContainEqual(expect.objectContaining({ name: 'photo.jpg' }))
   const headers = { Authorization: `Bearer ${token}` }
   const file = await app.request(`/api${manifest.attachments[0].downloadPath}`, { headers })
   expect(await file.text()).toMatch(/^%PDF/)

@@ -3,6 +3,7 @@ import { Refusal } from '@/platform/server/http/envelope'
 import { resource } from '@/platform/server/http/resource'
 import type { StoredMaterial } from '@/platform/server/materials/kinds'
 import { moveToApplied } from '@/platform/server/positions/timeline'
+import { chosenFor } from '@/platform/server/task-agent/task-files'
 import type { StoredTask } from '@/platform/server/tasks/kinds'
 import { refuseTwice } from '@/platform/server/tasks/known-application'
 import { namesOf } from '@/platform/server/tasks/task-position'
@@ -20,9 +21,9 @@ export const desktopApplicationRoutes = resource(desktopApplicationCalls, (parts
     if (task.browserProvider !== 'desktop') throw new Refusal(409, '任务不在桌面客户端运行')
     return task
   }
-  const filesOf = ({ uid, profileId }: StoredTask) =>
-    store.materials.of(uid).flatMap((material) => {
-      const bytes = material.profileIds.includes(profileId ?? 0) && files.read(material.file)
+  const filesOf = (task: StoredTask) =>
+    chosenFor(parts, task).flatMap((material) => {
+      const bytes = files.read(material.file)
       return bytes ? [{ material, bytes, digest: digestOf(bytes) }] : []
     })
   const collect =

@@ -5,13 +5,17 @@ const KINDS = /简历|成绩单|照片|证件照|作品|证书|附件/g
 const OTHERWISE = /换|改[成为用]|替|重新上传|重传/
 const FILE_NAME = /[^\s，。；：、「」]+\.(?:pdf|docx?|txt|png|jpe?g)/i
 
+/** Cameras and phones name their pictures by a number. */
+const isLonePicture = (name: string) =>
+  /\.(jpe?g|png)$/i.test(name) && !/成绩|证|学籍|作品|奖|简历|截图|screenshot|resume/i.test(name)
+
 /** What the user may have uploaded, the chosen résumé first. */
 const filesOf = ({ system }: TurnView) =>
   [...system.matchAll(/^- (.+)（编号 (.+?)）(.*)$/gm)].map(([, name = '', id = '', kind = '']) => ({
     name,
     id,
     isResume: /简历|resume/.test(name + kind),
-    isPhoto: /照片|证件照|photo/.test(name + kind),
+    isPhoto: /照片|证件照|photo/i.test(name + kind) || isLonePicture(name),
   }))
 
 export const asksForPhoto = ({ name }: Control) => /照片|证件照|一寸|二寸|photo/i.test(name)

@@ -9,10 +9,10 @@ import { TICK_FIRST } from './form-steps'
 import { findTold } from './told-fields'
 import { wishesIn } from './wishes'
 
-const askForPhoto = (photo?: string) =>
+const askForPhoto = ({ userText }: TurnView, photo?: string) =>
   photo
     ? `网站要上传证件照。发送「上传证件照」，我就传「${photo}」，再接着填写。`
-    : '网站要上传证件照。请在对话框里加上照片发给我，我传好后接着填写。'
+    : `${userText.includes('上传证件照') ? '你的附件里没有照片' : '网站要上传证件照'}。请在对话框里加上照片发给我，我传好后接着填写。`
 
 const askForUpload = (resume?: string) =>
   resume
@@ -44,7 +44,7 @@ export function lastWord(turn: TurnView): ScriptReply {
   const { kind, action = '', instructions = '' } = last?.input ?? {}
   switch (last?.name) {
     case 'request_user_action':
-      if (action === '上传证件照') return withUnchanged(turn, askForPhoto(knownPhoto(turn)))
+      if (action === '上传证件照') return withUnchanged(turn, askForPhoto(turn, knownPhoto(turn)))
       if (action === TICK_FIRST) {
         return withUnchanged(turn, '请在网页上勾选承诺，再点击「下一步」，我接着填写后面的内容。')
       }

@@ -26,29 +26,36 @@ interface KeptFile {
   file: string
 }
 
+type Store = Pick<ServerParts, 'store'>
+
+/** What the user has sent in this task, the newest first. */
+function sentFor({ store }: Store, { id, uid }: StoredTask): StoredMaterial[] {
+  const ids = store.taskMessages
+    .under(id)
+    .flatMap(({ content }) => (content.type === 'text' ? (content.attachments ?? []) : []))
+    .map((attachment) => attachment.id)
+  const own = new Map(store.materials.of(uid).map((material) => [material.id, material]))
+  return [...new Set(ids.toReversed())].flatMap((one) => own.get(one) ?? [])
+}
+
+/**
+ * The résumé that the task's profile has chosen comes first; the account's other ones stay out of it. What was
+ * sent in another task, such as a photo, is for all of them.
+ */
+export function chosenFor({ store }: Store, task: StoredTask): StoredMaterial[] {
+  const profile = describeProfiles({ store }, task.uid).find(({ id }) => id === task.profileId)
+  const all = store.materials.of(task.uid)
+  const chosen = all.filter(({ id }) => id === profile?.activeResumeId)
+  const others = all.filter(
+    ({ type, profileIds }) =>
+      type !== 'resume' &&
+      (profileIds.length === 0 || (profile && profileIds.includes(profile.id))),
+  )
+  return [...new Set([...chosen, ...sentFor({ store }, task), ...others])]
+}
+
 /** The files that a task's agent may read and upload, on the disk. */
-export function createTaskFiles({ store }: Pick<ServerParts, 'store'>) {
-  /** What the user has sent in this task, the newest first. */
-  const sentFor = ({ id, uid }: StoredTask): StoredMaterial[] => {
-    const ids = store.taskMessages
-      .under(id)
-      .flatMap(({ content }) => (content.type === 'text' ? (content.attachments ?? []) : []))
-      .map((attachment) => attachment.id)
-    const own = new Map(store.materials.of(uid).map((material) => [material.id, material]))
-    return [...new Set(ids.toReversed())].flatMap((one) => own.get(one) ?? [])
-  }
-
-  /** The résumé that the task's profile has chosen comes first; the account's other ones stay out of it. */
-  function chosenFor(task: StoredTask): StoredMaterial[] {
-    const profile = describeProfiles({ store }, task.uid).find(({ id }) => id === task.profileId)
-    const ofProfile = store.materials
-      .of(task.uid)
-      .filter(({ profileIds }) => profile && profileIds.includes(profile.id))
-    const chosen = ofProfile.filter(({ id }) => id === profile?.activeResumeId)
-    const others = ofProfile.filter(({ type }) => type !== 'resume')
-    return [...new Set([...chosen, ...sentFor(task), ...others])]
-  }
-
+export function createTaskFiles({ store }: Store) {
   /** Forms read a file only when they are sent, so it stays as it is until its task ends. */
   function onDisk(task: StoredTask, { id, name, file }: KeptFile): string | undefined {
     const place = join(store.inUse.folder(), task.id, String(id))
@@ -70,7 +77,7 @@ export function createTaskFiles({ store }: Pick<ServerParts, 'store'>) {
       .flatMap((asset) => store.reviewAssets.find(asset) ?? [])
       .map((asset) => ({ ...asset, type: 'other', description: '其他人在分享页补充' }))
 
-  const filesFor = (task: StoredTask) => [...chosenFor(task), ...sentByHelpers(task)]
+  const filesFor = (task: StoredTask) => [...chosenFor({ store }, task), ...sentByHelpers(task)]
 
   return {
     filesFor,

@@ -24,6 +24,14 @@ const control = /[\p{Cc}]/u
 const isFileName = (name: string) =>
   name !== '' && name !== '.' && name !== '..' && !control.test(name)
 
+const lastPart = (name: string) => name.replaceAll('\\', '/').split('/').at(-1) ?? ''
+
+/** Sites are told it, and judge a file by its ending. */
+export function attachmentName(name: string): string {
+  const part = lastPart(name)
+  return isFileName(part) ? part : '附件'
+}
+
 /** The last 64 digits of a download path name the file's content. */
 function digestIn(path: string, taskId: string): string | undefined {
   const start = `/desktop-agent/applications/${taskId}/assets/`
@@ -45,7 +53,7 @@ export async function prepareApplicationAssets(parts: AssetParts): Promise<Attac
   if (!manifest.success) throw new Error('任务附件清单无效')
   const files: AttachmentFile[] = []
   for (const { downloadPath, ...entry } of manifest.data.attachments) {
-    const name = entry.name.replaceAll('\\', '/').split('/').at(-1) ?? ''
+    const name = lastPart(entry.name)
     const digest = digestIn(downloadPath, taskId)
     if (!digest || !isFileName(name)) throw new Error('任务附件清单无效')
     const localPath = join(dataRoot, 'attachments', taskId, digest, name)

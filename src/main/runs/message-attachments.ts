@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { join } from 'node:path'
 import { z } from 'zod'
 import { writeOwnFile } from '@/src/files'
-import { readList } from '@/src/main/account'
+import { attachmentName, readList } from '@/src/main/account'
 import type { ChatSend } from '@/web/model/client/desktop-bridges'
 import type { AttachmentFile } from '@/web/model/client/desktop-task'
 import { Material } from '@/web/model/profiles/material'
@@ -37,7 +37,7 @@ async function saveFile(
   sent: SentFile,
 ): Promise<AttachmentFile & { id: number }> {
   const bytes = decode(sent.data)
-  const localPath = join(folder, randomUUID())
+  const localPath = join(folder, randomUUID(), attachmentName(material.name))
   await writeOwnFile(localPath, bytes)
   return {
     id: material.id,

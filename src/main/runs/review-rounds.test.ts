@@ -42,6 +42,7 @@ test('each round reaches its agent once and is confirmed after it was saved', as
   expect(task.pending).toMatchObject([{ profile: '{\n  "name": "林一舟"\n}', userMessage: true }])
   const localPath = task.pending[0]?.newAttachments?.[0]?.localPath ?? ''
   expect(localPath.startsWith(join(dataRoot, 'attachments', task.id))).toBe(true)
+  expect(localPath.endsWith('照片.jpg')).toBe(true)
   expect(readFileSync(localPath, 'utf8')).toBe('照片')
   rmSync(dataRoot, { recursive: true })
 })

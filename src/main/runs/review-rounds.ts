@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { join } from 'node:path'
 import { z } from 'zod'
 import { writeOwnFile } from '@/src/files'
-import { readList, refreshProfile, type Server } from '@/src/main/account'
+import { attachmentName, readList, refreshProfile, type Server } from '@/src/main/account'
 import {
   addMessage,
   type ClientState,
@@ -58,8 +58,9 @@ export function createReviewRounds(parts: ReviewRoundParts) {
 
   async function keepFile(task: DesktopTask, file: z.infer<typeof RoundFile>) {
     const { id, name, mimeType, data } = file
-    const fileName = /^[\w-][\w.-]*$/.test(String(id)) ? String(id) : randomUUID()
-    const localPath = join(parts.dataRoot, 'attachments', task.id, fileName)
+    const folder = /^[\w-][\w.-]*$/.test(String(id)) ? String(id) : randomUUID()
+    const place = join(parts.dataRoot, 'attachments', task.id, folder)
+    const localPath = join(place, attachmentName(name))
     await writeOwnFile(localPath, Buffer.from(data, 'base64'))
     return { id, name, mimeType, localPath } satisfies AttachmentFile
   }

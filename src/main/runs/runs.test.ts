@@ -1,6 +1,6 @@
 import { mkdtempSync, rmSync, statSync } from 'node:fs'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
 import { afterAll, describe, expect, test, vi } from 'vitest'
 import { createMemoryShell } from '@/platform/shell/memory'
 import {
@@ -110,6 +110,8 @@ test('a message that is sent twice starts one run, with its file', async () => {
   await vi.waitFor(() => expect(runs()).toHaveLength(1))
   expect(state.tasks.get(ID)?.messages).toHaveLength(1)
   const localPath = runs()[0]?.newAttachments[0]?.localPath ?? ''
+  // A site is told its name, too.
+  expect(basename(localPath)).toBe('简历.pdf')
   expect([statSync(localPath).size, statSync(localPath).mode & 0o777]).toEqual([10 * MiB, 0o600])
 })
 
