@@ -65,6 +65,14 @@ export function leaveUnanswered({ turn, page, inCloud }: Work) {
 /** More than any form has. */
 const MOST_PAGES = 8
 
+const GIVES_UP =
+  /^[^「\n]{0,30}(不(想|用|再)?投(递|简历)?了|放弃(投递|申请|这个岗位))[^「\n]{0,10}(\n|$)/
+
+/** Nothing is filled in any more for whoever has thought better of it. */
+export const leaveGivenUp = ({ turn }: Work) =>
+  GIVES_UP.test(turn.userText) &&
+  say('好的，这个岗位不投了，我不会再提交。点击「关闭任务」就结束了。')
+
 export function succeeded({ page, has }: Work) {
   const evidence = successOn(page)
   const isNew = evidence && !has('report_submission_success')
@@ -132,11 +140,26 @@ function askForCorrection(work: Work) {
 export const askBeforeCode = (work: Work) =>
   hasSpokenUp(work.turn.steps) ? askForCorrection(work) : undefined
 
+/** Whatever the form says, its site takes no application from them: "每人限报一个岗位". */
+const IS_CLOSED =
+  /(每人|只能|仅限|限).{0,4}[报投申].{0,3}一|已(经)?(报考|投递|申请)过?[“「"其]|(报名|投递|申请|招聘)已经?(截止|结束)|不符合.{0,8}(条件|要求)/
+const NOT_TAKEN = '网站不接受这次申请'
+
+/** Why a site doesn't take the application that has just been sent. */
+export function closedBy({ steps }: TurnView): string | undefined {
+  if (steps.at(-1)?.input['action'] !== NOT_TAKEN) return undefined
+  const press = steps.findLast(({ name }) => name === 'submit_application')
+  return press && toldAfter(press.result)
+}
+
 /** After a press on the last button. `isNew`: what was pressed is on a card of this turn. */
 function afterPress(work: Work, presses: Step[], isNew: boolean) {
   const { turn } = work
   const last = presses.at(-1)!
   const isSent = last.result.startsWith('已点击，网页')
+  if (IS_CLOSED.test(toldAfter(last.result))) {
+    return call('request_user_action', { kind: 'blocked', action: NOT_TAKEN })
+  }
   const again = findSecondPress(last.result)
   // Some sites have the form checked first: what was approved holds for their question, too.
   if (again && (!isSent || presses.length === 1)) {

@@ -1,4 +1,4 @@
-import { answeredToUser } from './application-sending'
+import { answeredToUser, closedBy } from './application-sending'
 import { plain } from './application-work'
 import { unchanged } from './asking-approval'
 import { cardWords, type ScriptReply, type TurnView, say } from './chat-request'
@@ -49,6 +49,11 @@ export function lastWord(turn: TurnView): ScriptReply {
         return withUnchanged(turn, '请在网页上勾选承诺，再点击「下一步」，我接着填写后面的内容。')
       }
       if (kind === 'upload') return withUnchanged(turn, askForUpload(knownResume(turn)))
+      if (closedBy(turn)) {
+        return say(
+          `网站没有接受这次申请${closedBy(turn)}。不投这个岗位的话，可以关闭任务；要再试，处理好后发送「继续」。`,
+        )
+      }
       if (answeredToUser(turn)) {
         return say(
           `网页还没有显示投递成功。你点击以后，网页上多了：${answeredToUser(turn)}。处理好后在网页上再点一次提交，或者发送「继续」，我再检查一遍。`,

@@ -162,6 +162,29 @@ it('asks for what a site refuses once it is sent, and takes no caption or count 
   expect(shown.call?.name).toBe('request_submission_confirmation')
 })
 
+it('tells why a site takes no second application from its user, and leaves it when they give it up', () => {
+  const card = '确认卡片（用户已确认投递）：姓名：周岚\n确认只对卡片上的这一种操作有效'
+  const page = sees('[1] textbox "姓名" = "周岚"', '[3] button "提交报名"')
+  const sent = {
+    name: 'submit_application',
+    input: { ref: '3' },
+    result:
+      '已点击，网页已把申请发出。请核对结果。\n\n网页有这些变化，其余不变：\n- 您已报考“电气工程师”，每人限报一个岗位\n[5] button "确定"',
+  }
+  const turn = turnOf([page, sent, page])
+  const { call } = applicationScript({ ...turn, system: `${card}\n${turn.system}` })
+  expect(call).toMatchObject({ name: 'request_user_action', input: { kind: 'blocked' } })
+  const told = applicationScript({
+    ...turn,
+    steps: [...turn.steps, { name: call!.name, input: { ...call!.input }, result: '待办已登记' }],
+    mayCall: false,
+  })
+  expect(told.text).toContain('它说「您已报考“电气工程师”，每人限报一个岗位」')
+  expect(applicationScript(turnOf([page], '每人只能报一个，那这个不投了'))).toMatchObject({
+    text: expect.stringContaining('关闭任务'),
+  })
+})
+
 it('asks about what a page has refused before it asks for the code that the page has lost with it', () => {
   const page = sees(
     '[1] textbox "可报到日期" = "看情况"',
