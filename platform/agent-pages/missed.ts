@@ -6,6 +6,7 @@ const MOST_FORMS = 30
 export class Missed {
   #said: string[] = []
   #forms: unknown[] = []
+  #isTouched = false
 
   /** What the page has told its user in a window of the browser's own, or in passing. */
   noteSaid(text: string): void {
@@ -18,10 +19,16 @@ export class Missed {
     this.#forms = [...this.#forms, view].slice(-MOST_FORMS)
   }
 
-  take(): { said: string[]; forms: unknown[] } {
-    const [said, forms] = [this.#said, this.#forms]
+  /** Their user has been at work there. */
+  noteTouch(): void {
+    this.#isTouched = true
+  }
+
+  take(): { said: string[]; forms: unknown[]; isTouched: boolean } {
+    const [said, forms, isTouched] = [this.#said, this.#forms, this.#isTouched]
     this.#said = []
     this.#forms = []
-    return { said, forms }
+    this.#isTouched = false
+    return { said, forms, isTouched }
   }
 }

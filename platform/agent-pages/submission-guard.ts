@@ -108,7 +108,11 @@ export class SubmissionGuard {
   /** By the agent whose turn begins. */
   static takeMissed(pages: readonly GuardedPage[]): ReturnType<Missed['take']> {
     const all = pages.map((page) => SubmissionGuard.of(page).missed.take())
-    return { said: all.flatMap(({ said }) => said), forms: all.flatMap(({ forms }) => forms) }
+    return {
+      said: all.flatMap(({ said }) => said),
+      forms: all.flatMap(({ forms }) => forms),
+      isTouched: all.some(({ isTouched }) => isTouched),
+    }
   }
 
   get isActing(): boolean {
@@ -330,6 +334,7 @@ export class SubmissionGuard {
     const [kind = ''] = text.split(' ', 1)
     const rest = text.slice(kind.length + 1)
     if (kind === 'secret') this.secrets.add(rest)
+    if (kind === 'taken') this.missed.noteTouch()
     if (kind === 'taken' && this.#owner === 'nobody') this.#free(rest === 'with opener')
     if (kind === 'new') this.#welcome(rest === 'page')
     if (kind === 'deed') this.#noteDeed(Deed.parse(JSON.parse(rest)))

@@ -63,13 +63,17 @@ const valueOf = ({ role, value, options }: PageNode) =>
 const isPlain = ({ role, options }: PageNode) =>
   role === 'textbox' || role === 'spinbutton' || options !== undefined
 
+/** As cards call it, without its prompt. */
+export const fieldName = ({ name }: Pick<PageNode, 'name'>): string =>
+  plain(name).replace(PROMPTED, '').replace(EXAMPLE, '$1')
+
 function fieldOf(nodes: PageNode[], filled: Filled): SeenField {
   const node = nodes[0]!
   const shown = nodes.map(valueOf).join('')
   const heard = shown || isPlain(node) ? undefined : filled.get(node.ref ?? '')
   return {
     ref: node.ref,
-    name: plain(node.name).replace(PROMPTED, '').replace(EXAMPLE, '$1'),
+    name: fieldName(node),
     value: heard?.value ?? shown,
     kind: kindOf(node),
     isRequired: isRequired(node),

@@ -73,6 +73,18 @@ it('asks about what has changed while the user had the page', () => {
   expect(keptOf('task')(later, new Map())).toMatch(/^上次填好以后变了.*\n「姓名」填的是「林一舟」/)
 })
 
+it('leaves what its user has changed by hand, and remembers it', () => {
+  const keptOf = createKeptFields()
+  keptOf('task')(viewOf(whole), given)
+  const own = new Map<string, string>()
+  const told = keptOf('task', own)(viewOf({ ...whole, '1 姓名': '林舟', '4 学校': '' }), new Map())
+  expect(told).toMatch(/^用户自己操作网页以后.*\n「姓名」.*\n「学校」填的是「江州大学」，现在空着/)
+  expect([...own]).toEqual([
+    ['姓名', '林舟'],
+    ['学校', ''],
+  ])
+})
+
 it('takes a field of another tab for no field that was emptied', () => {
   const look = createKeptFields()('task')
   look(viewOf(whole), given)

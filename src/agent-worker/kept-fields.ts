@@ -1,4 +1,4 @@
-import { plain } from './form-answers'
+import { fieldName, plain } from './form-answers'
 import type { PageNode, PageView } from './page/view'
 import type { AgentTool, AgentTools } from './tools'
 
@@ -49,16 +49,23 @@ function saysSame(one: string, other: string): boolean {
 
 const tell = ({ name, value }: Kept, now: string) =>
   `「${name}」填的是「${value}」，现在${now ? `是「${now}」` : '空着'}`
-const told = (lines: string[], isOld: boolean) =>
-  isOld
-    ? `上次填好以后变了，可能是用户改的，也可能是网页改的：\n${lines.join('\n')}\n用户说过要改的就保留，拿不准就问用户。`
-    : `填好以后又被网页改了：\n${lines.join('\n')}\n请改回来，拿不准就问用户。`
+/** What has changed, by when it did, and what to do about it. */
+const frames = {
+  now: ['填好以后又被网页改了：', '请改回来，拿不准就问用户。'],
+  before: [
+    '上次填好以后变了，可能是用户改的，也可能是网页改的：',
+    '用户说过要改的就保留，拿不准就问用户。',
+  ],
+  byHand: ['用户自己操作网页以后，这些内容变了：', '照网页上的留着，不要改回去，也不用再问。'],
+}
+const told = (lines: string[], when: keyof typeof frames) =>
+  lines.length > 0 && [frames[when][0], ...lines, frames[when][1]].join('\n')
 
 /** Remembers what was filled in for each task: a site may write over it when a file goes up, or any time later. */
 export function createKeptFields() {
   const tasks = new Map<string, Kept[]>()
-  /** For one turn: references hold no longer. */
-  return (taskId: string) => {
+  /** For one turn: references hold no longer. `own` takes what its user has changed since the last one. */
+  return (taskId: string, own?: Map<string, string>) => {
     let kept = (tasks.get(taskId) ?? []).map((one): Kept => ({ ...one, ref: undefined }))
     const known = new Map<string, unknown>()
 
@@ -101,7 +108,10 @@ export function createKeptFields() {
       const still = pairs.flatMap(({ one, node, now }) => {
         if (now === '' && isEntry) return []
         const list = one.ref === undefined ? changes.old : changes.own
-        if (!saysSame(one.value, now) && !saysSame(one.seen, now)) list.push(tell(one, now))
+        const isOther = !saysSame(one.value, now) && !saysSame(one.seen, now)
+        if (isOther) list.push(tell(one, now))
+        if (isOther && one.ref === undefined && !BOXES.test(node.role))
+          own?.set(fieldName(node), now)
         return [{ ...one, openedAt, ref: node.ref, seen: now }]
       })
       kept = [...others, ...still]
@@ -120,10 +130,7 @@ export function createKeptFields() {
         kept.push(field)
       }
       tasks.set(taskId, kept)
-      return [
-        changes.own.length > 0 && told(changes.own, false),
-        changes.old.length > 0 && told(changes.old, true),
-      ]
+      return [told(changes.own, 'now'), told(changes.old, own ? 'byHand' : 'before')]
         .filter(Boolean)
         .join('\n\n')
     }

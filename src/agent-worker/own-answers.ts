@@ -1,7 +1,7 @@
 import type { FormField, FormPage } from '@/web/model/agents/cloud-commands'
 
 /** By the names of their fields. */
-export type OwnAnswers = ReadonlyMap<string, string>
+export type OwnAnswers = Map<string, string>
 
 const KINDS: FormField['kind'][] = ['text', 'choice', 'date']
 

@@ -79,7 +79,16 @@ const ownText = (own: OwnAnswers) =>
   [OWN, ...[...own].map(([name, value]) => `「${name}」= ${JSON.stringify(value)}`)].join('\n')
 
 /** What the task knows of itself from earlier turns. */
-function taskState(run: RunMessage, own: OwnAnswers): string {
+const PROFILE_NEWS = '档案在上次填写以后改过。申请表里照旧档案填的，跟着改过来：'
+
+/** What earlier turns have left to know. */
+export interface Remembered {
+  own: OwnAnswers
+  /** In which its user has changed their profile since. */
+  profileNews: readonly string[]
+}
+
+function taskState(run: RunMessage, { own, profileNews }: Remembered): string {
   const { attention, confirmationState: card, confirmation, serviceCompleted } = run
   return [
     `任务：${run.title}`,
@@ -91,16 +100,20 @@ function taskState(run: RunMessage, own: OwnAnswers): string {
     confirmation?.isFormLost && FORM_LOST,
     serviceCompleted && '主要内容已经填写并记录过。',
     own.size > 0 && ownText(own),
+    profileNews.length > 0 && [PROFILE_NEWS, ...profileNews].join('\n'),
   ]
     .filter(Boolean)
     .join('\n')
 }
 
-export function systemPrompt(run: RunMessage, own: OwnAnswers = new Map()): string {
+export function systemPrompt(
+  run: RunMessage,
+  remembered: Remembered = { own: new Map(), profileNews: [] },
+): string {
   const isApplication = run.kind === 'application'
   return [
     isApplication ? applicationPrompt(run) : coordinatorPrompt(run.inCloud === true),
-    isApplication && section('本任务', taskState(run, own)),
+    isApplication && section('本任务', taskState(run, remembered)),
     section(`本轮档案${run.profileId ? `（profileId ${run.profileId}）` : ''}`, profileText(run)),
     section('可用附件', fileList(run)),
     section('操作手册（需要时用 skill 读取全文）', skillList(run.skills)),

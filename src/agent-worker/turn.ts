@@ -18,11 +18,10 @@ import type { MainLine } from './main-line'
 import type { ModelAnswer, ToolCall } from './model-client'
 import { ModelFailure } from './model-failure'
 import { askModel } from './model-turns'
-import type { OwnAnswers } from './own-answers'
 import { createPageLink } from './page/link'
 import { openPage } from './page/tools'
 import { textsOf } from './page/view'
-import { openingMessages, systemPrompt } from './prompts'
+import { openingMessages, type Remembered, systemPrompt } from './prompts'
 import { ANSWERED_LATER, createQuestions } from './questions'
 import type { ReadMaterial } from './read-material'
 import { skillTool } from './skills'
@@ -47,7 +46,7 @@ export interface TurnParts {
   silence: number
   form: FormPages
   kept: KeptFields
-  ownAnswers?: OwnAnswers
+  remembered?: Remembered
   readMaterial: ReadMaterial
 }
 
@@ -76,7 +75,7 @@ function createRepeatWatch() {
 /** One turn of a task, from the user's input to the agent's last word. */
 export function createTurn(
   run: RunMessage,
-  { line, journal, silence, form, kept, ownAnswers, readMaterial }: TurnParts,
+  { line, journal, silence, form, kept, remembered, readMaterial }: TurnParts,
 ) {
   const stopped = new AbortController()
   const over = new AbortController()
@@ -144,14 +143,19 @@ export function createTurn(
     }
     const leaving: AgentTools = {
       ask_user_question: ask,
-      ...userTools(parts, hands.page, told, { ...form, notePage }),
+      ...userTools(parts, hands.page, told, {
+        ...form,
+        notePage,
+        isFilled: () => hands.filled.size > 0,
+      }),
       ...(run.inCloud && cloudTools(parts, hands, notePage)),
     }
+    const changesSeen = () => (hands.page.seen ? kept(hands.page.seen, hands.filled) : '')
     return {
       ...hands.tools,
-      act: tellingChanges(hands.tools.act!, () =>
-        hands.page.seen ? kept(hands.page.seen, hands.filled) : '',
-      ),
+      // What its user has changed is known before anything is filled in.
+      observe: tellingChanges(hands.tools.observe!, changesSeen),
+      act: tellingChanges(hands.tools.act!, changesSeen),
       ...onlyUnchanged(leaving, findChanged),
       ...applicationTools(parts, () => hands.page.seen?.url ?? run.url),
       ...shared,
@@ -159,7 +163,7 @@ export function createTurn(
   }
 
   const tools = createTools()
-  const system = systemPrompt(run, ownAnswers)
+  const system = systemPrompt(run, remembered)
   const messages = openingMessages(run, new Date())
 
   async function runCall(call: ToolCall): Promise<CallDone> {

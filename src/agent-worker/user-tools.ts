@@ -40,6 +40,8 @@ export interface TurnOutcome {
 /** The form as it is filled in by now. */
 export interface FormNotes extends Pick<FormPages, 'pages' | 'noteCard' | 'changesSince'> {
   notePage: () => Promise<void>
+  /** By the agent, in this turn. */
+  isFilled?: () => boolean
 }
 
 /** The steps that are the user's alone: each is registered with the task before the agent stops. */
@@ -158,7 +160,9 @@ export function userTools(
       async run({ instructions }) {
         await form.notePage().catch(() => {})
         const changes = changesHere()
-        if (changes.length > 0) return { text: changedText(changes), isError: true }
+        // What they have changed in the page by themselves, and will send so, they needn't approve of.
+        const isUsers = run.missed?.isTouched === true && form.isFilled?.() === false
+        if (changes.length > 0 && !isUsers) return { text: changedText(changes), isError: true }
         await ask({ action: 'task_hook', hook: 'submission', url: address() })
         const value = { kind: 'manual_submit', instructions: plainLine(instructions) }
         const todo = await ask({ action: 'task_hook', hook: 'manual_submission', value })

@@ -7,6 +7,7 @@ import type { MainLine } from './main-line'
 import { ModelFailure } from './model-failure'
 import { createOwnAnswers } from './own-answers'
 import { PageView } from './page/view'
+import { createProfileNews } from './profile-news'
 import type { ReadMaterial } from './read-material'
 import { createTurn, type Turn, type TurnEnd } from './turn'
 
@@ -44,6 +45,7 @@ export function createWorker({ line, telemetry, revision, ...parts }: WorkerPart
   const formOf = createFormPages()
   const keptOf = createKeptFields()
   const ownOf = createOwnAnswers()
+  const newsOf = createProfileNews()
 
   function beginJournal(run: RunMessage): JournalRun {
     if (run.kind !== 'application' || !telemetry) return noJournal
@@ -83,13 +85,14 @@ export function createWorker({ line, telemetry, revision, ...parts }: WorkerPart
       const seen = PageView.safeParse(view).data
       if (seen) form.note(seen)
     }
+    const own = ownOf(taskId, left, form.pages())
     const turn = createTurn(run, {
       line,
       journal,
       ...parts,
       form,
-      kept: keptOf(run.formId ?? taskId),
-      ownAnswers: ownOf(taskId, left, form.pages()),
+      kept: keptOf(run.formId ?? taskId, run.missed?.isTouched ? own : undefined),
+      remembered: { own, profileNews: newsOf(taskId, run.profile) },
     })
     const ended = turn.work().then(
       (end) => report(run, journal, end),

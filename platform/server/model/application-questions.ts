@@ -10,6 +10,7 @@ import {
   timesAsked,
   timesTried,
 } from './application-work'
+import { changesIn } from './by-hand'
 import { call, say, type TurnView } from './chat-request'
 import { lettersOf, stepTo } from './choosing'
 import { type Complaint, complaintsOn } from './complaints'
@@ -17,17 +18,6 @@ import { findConsent, stepsFor } from './consent'
 import { instead, keptAs, keptInstead, subjectFor } from './form-answers'
 import { type Control } from './form-page'
 import { MOST_QUESTIONS } from './missing-answers'
-
-const CHANGED = /「(.+?)」填的是「(.*?)」，现在(?:是「(.*?)」|空着)/g
-
-/** Names, and what stood and stands there now, of what has changed since it was filled in. */
-const changesIn = ({ steps }: TurnView, by: string) =>
-  steps
-    .flatMap(({ result }) => result.split('\n\n'))
-    .filter((part) => part.includes(by))
-    .flatMap((part) =>
-      [...part.matchAll(CHANGED)].map(([, name, was, now]) => ({ name, was, now })),
-    )
 
 /** The page has written over it, and still holds that. */
 export const isOverwritten = (turn: TurnView, { name, value }: Control): boolean =>

@@ -15,6 +15,7 @@ import {
 import { type Work } from './application-work'
 import { approvedCardIn } from './approved-card'
 import { awaitReading, confirm } from './asking-approval'
+import { byHandIn } from './by-hand'
 import { tickCertificates } from './certificates'
 import { type ScriptReply, type Step, type TurnView, call, readRecord, say } from './chat-request'
 import { answerTo } from './conversation-script'
@@ -105,13 +106,6 @@ const answersIn = (steps: Step[]): Wish[] =>
       )
     })
 
-/** What the user has changed in the page by themselves, as the instructions tell it. */
-const byHandIn = (system: string): Wish[] =>
-  [...system.matchAll(/^「(.+)」= (".*")$/gm)].map(([, name = '', text = '']) => ({
-    label: captionOf(name),
-    value: JSON.parse(text) as string,
-  }))
-
 const KNOWN_REQUEST =
   /继续|好了|完成|已|上传|确认|填|检查|重试|提交|附上|改|换|应该是|应为|更新|档案|同意|接受|服从|可以/
 
@@ -143,7 +137,7 @@ export function applicationScript(turn: TurnView): ScriptReply {
   const names = form.names
   const wishes = wishesIn(userText, names)
   const news = [...wishes, ...answersIn(steps)]
-  const byHand = byHandIn(system)
+  const byHand = byHandIn(turn)
   const words = [...said.flatMap((text) => wishesIn(text, names)), ...byHand, ...news]
   const work: Work = {
     turn,

@@ -2,6 +2,7 @@ import { captionOf } from '@/platform/server/profiles/form-captions'
 import { NO_BUTTON } from './application-sending'
 import { type Work, isAgreement, isEmpty, isFilledBefore, plain } from './application-work'
 import { isCleared } from './approved-card'
+import { toldByHand } from './by-hand'
 import { call } from './chat-request'
 import { isRemoved, leftOut } from './entry-mending'
 import { answerFor, likelyAnswerFor } from './form-answers'
@@ -78,7 +79,14 @@ export function confirm(work: Work) {
   }
   // Approved already, and there is no way on that could be found.
   if (approved && isCleared(turn)) return call('hand_over_submission', { instructions: NO_BUTTON })
-  const summary = [unchanged(work), misfitsOn(page), leftOut(work), guessed(work), remarksIn(turn)]
+  const summary = [
+    unchanged(work),
+    toldByHand(turn),
+    misfitsOn(page),
+    leftOut(work),
+    guessed(work),
+    remarksIn(turn),
+  ]
     .filter(Boolean)
     .join('\n')
   return call('request_submission_confirmation', summary ? { summary } : {})

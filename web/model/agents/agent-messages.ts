@@ -49,7 +49,14 @@ export const RunMessage = z.object({
     .nullable(),
   newAttachments: z.array(AttachmentFile),
   /** What its pages have said, and what stood in them at each press, while they were their user's. */
-  missed: z.object({ said: z.array(z.string()), forms: z.array(z.unknown()) }).optional(),
+  missed: z
+    .object({
+      said: z.array(z.string()),
+      forms: z.array(z.unknown()),
+      /** Their user has typed or pressed something there. */
+      isTouched: z.boolean().optional(),
+    })
+    .optional(),
   attention: AttentionTodo.nullable(),
   confirmationState: SubmissionConfirmation.nullable(),
   serviceCompleted: z.boolean(),
