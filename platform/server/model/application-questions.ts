@@ -26,10 +26,10 @@ export const isOverwritten = (turn: TurnView, { name, value }: Control): boolean
 /** Nobody but the user knows whether it was them. */
 export function askWhoChanged({ turn, has }: Work) {
   const changes = changesIn(turn, '上次填好以后变了').filter(
-    ({ name = '' }) => !/验证码/.test(name.replaceAll(/\s/g, '')),
+    ({ name }) => !/验证码/.test(name.replaceAll(/\s/g, '')),
   )
   if (changes.length === 0 || has('ask_user_question')) return undefined
-  const questions = changes.map(({ name, was = '', now = '' }) => ({
+  const questions = changes.map(({ name, was, now }) => ({
     id: name,
     question: `「${name}」应该怎么填？`,
     detail: `填好以后变了：之前是「${was}」，网页上现在是「${now}」。`,

@@ -21,7 +21,7 @@ import { type ScriptReply, type Step, type TurnView, call, readRecord, say } fro
 import { answerTo } from './conversation-script'
 import { openEntryOn } from './entry-dialog'
 import { confirmRemoval, keepOpenEntry, mendEntries, removeAsked } from './entry-mending'
-import { answersFor } from './field-answers'
+import { answersFor, isOutdatedIn } from './field-answers'
 import { addEntry, addKnown, fill, keepEntry } from './filling'
 import { profileIn } from './form-answers'
 import { openPart } from './form-entries'
@@ -139,6 +139,7 @@ export function applicationScript(turn: TurnView): ScriptReply {
   const news = [...wishes, ...answersIn(steps)]
   const byHand = byHandIn(turn)
   const words = [...said.flatMap((text) => wishesIn(text, names)), ...byHand, ...news]
+  const known = { turn, page, entry, form, approved, words, byHand, news, profile }
   const work: Work = {
     turn,
     page,
@@ -150,7 +151,8 @@ export function applicationScript(turn: TurnView): ScriptReply {
     approved,
     words,
     profile,
-    ...answersFor({ turn, page, entry, form, approved, words, byHand, news, profile }),
+    ...answersFor(known),
+    isOutdated: isOutdatedIn(known),
     has: (tool) => steps.some(({ name }) => name === tool),
   }
   for (const move of moves) {

@@ -26,6 +26,8 @@ export interface Work {
   spareFor: (control: Control) => string
   /** The user's alone. */
   told: (control: Control) => string
+  /** The agent has put there what the profile said then. */
+  isOutdated: (control: Control) => boolean
   /** So its user wants it. */
   isToBeEmpty: (control: Control) => boolean
   form: Told

@@ -10,7 +10,7 @@ export const changesIn = ({ steps }: Pick<TurnView, 'steps'>, by: string) =>
     .flatMap(({ result }) => result.split('\n\n'))
     .filter((part) => part.includes(by))
     .flatMap((part) =>
-      [...part.matchAll(CHANGED)].map(([, name = '', was, now = '']) => ({ name, was, now })),
+      [...part.matchAll(CHANGED)].map(([, name = '', was = '', now = '']) => ({ name, was, now })),
     )
 
 const changedNow = (turn: Pick<TurnView, 'steps'>) => changesIn(turn, '用户自己操作网页以后')
@@ -30,9 +30,9 @@ export const byHandIn = (turn: Pick<TurnView, 'steps' | 'system'>): Wish[] => [
 ]
 
 /** It stays, and whoever approves of the form is told. */
-export const toldByHand = (turn: TurnView): string =>
-  changedNow(turn)
-    .map(({ name, now }) => `「${name}」${now ? `改成了「${now}」` : '空着'}`)
-    .join('，')
-    .replace(/^(?=.)/, '你在网页上操作以后，')
-    .replace(/(?<=.)$/, '，我照这样留着。')
+export function toldByHand(turn: TurnView): string {
+  const changes = changedNow(turn).map(
+    ({ name, now }) => `「${name}」${now ? `改成了「${now}」` : '空着'}`,
+  )
+  return changes.length > 0 ? `你在网页上操作以后，${changes.join('，')}，我照这样留着。` : ''
+}

@@ -7,11 +7,13 @@ import { dayFor } from '@/platform/server/profiles/told-days'
 import { stepsOf } from '@/platform/server/resumes/places'
 import { meantBy } from '@/web/model/applications/answers-beside'
 import { isEmpty, isNoDay, MOST_TRIES, timesTried, type Work } from './application-work'
+import { lettersOf } from './choosing'
 import { isLookedAt, offeredFor } from './complaints'
 import { answerFor, answerToEmployer, likelyAnswerFor, spareAnswerFor } from './form-answers'
 import { askedBy, type Control } from './form-page'
 import { entryNameOf, rowOf } from './form-rows'
 import { soonestFor, wishFor } from './option-for'
+import { profileBefore } from './profile-before'
 import { type Wish, wishesIn } from './wishes'
 
 type Known = Pick<Work, 'turn' | 'page' | 'entry' | 'form' | 'approved' | 'words' | 'profile'> & {
@@ -127,5 +129,25 @@ export function answersFor({
       isNews(control) ||
       control.value === answerFor(askedBy(control), profile) ||
       form.wordsFor(words, control).includes(control.value),
+  }
+}
+
+/** Whether a field says still what the profile has said before; what its user has told otherwise is none of it. */
+export function isOutdatedIn(known: Known): (control: Control) => boolean {
+  const before = profileBefore(known.turn.system, known.profile)
+  if (!before) return () => false
+  const [was, is] = [answersFor({ ...known, profile: before }), answersFor(known)]
+  return (control) => {
+    const [old, now, value] = [was.answer(control), is.answer(control), control.value].map(
+      lettersOf,
+    )
+    const isOld = value !== '' && (old!.includes(value!) || value!.includes(old!))
+    return (
+      isOld &&
+      now !== '' &&
+      old !== '' &&
+      old !== now &&
+      !known.form.wordsFor(known.words, control).length
+    )
   }
 }

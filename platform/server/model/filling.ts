@@ -27,6 +27,7 @@ function isWrong(control: Control, work: Work): boolean {
   const { answer, told, mayCorrect, form, turn } = work
   const { value } = control
   if (otherOnCard(control, work) || isOverwritten(turn, control)) return true
+  if (work.isOutdated(control) && timesTried(turn.steps, control) === 0) return true
   const known = answer(control)
   if (lettersOf(value) === lettersOf(known) || known === '') return false
   // What a site has read out of a résumé gives way to the profile, and its own scale to that of a known score.

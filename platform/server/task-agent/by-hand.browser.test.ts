@@ -1,5 +1,6 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, it } from 'vitest'
 import { launchInProcess } from '@/src/agent-worker/in-process'
 import { openCloud } from './testing'
@@ -53,7 +54,8 @@ it(
       const { id } = await tasks.create({ body: { url: `${site.address}/jobs/1` } })
       const pending = { status: 'IDLE', submissionConfirmation: { status: 'pending' } }
       await reached(id, pending)
-      // The page is its user's from the first press on.
+      // The page is its user's from the first press on, but for one that may have been on its way.
+      await sleep(200)
       const { page } = (await server.browsers.reach(server.store.tasks.find(id)!)).front
       const at = { x: 4, y: 4, button: 'left', clickCount: 1 }
       await page.send('Input.dispatchMouseEvent', { type: 'mousePressed', ...at })
@@ -64,13 +66,11 @@ it(
       )
 
       await approve(id)
-      const told = expect.stringContaining('你操作网页以后') as string
-      setTimeout(() => console.log(server.store.taskMessages.under(id).slice(-12).map(({ role, content }) => JSON.stringify([role, content]).slice(0, 900)).join('\n')), 12_000)
+      const told = expect.stringContaining('你在网页上操作以后') as string
       const { submissionConfirmation: card } = await reached(id, {
         ...pending,
         submissionConfirmation: { summary: told },
       })
-      console.log(card)
       expect(card).toMatchObject({
         summary: expect.stringContaining('邮箱：own@a.example') as string,
         consequences: expect.stringMatching(/自我评价：.* → （空）/) as string,
