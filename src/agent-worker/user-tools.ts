@@ -135,7 +135,11 @@ export function userTools(
       description:
         '网页写明做了就不能修改或撤销的操作，先请用户确认。保存草稿和保存一条经历不用确认，投递用 request_submission_confirmation。',
       input: z.object({
-        operation: z.enum(['save', 'irreversible']).describe('save：用户要求保存前先问他'),
+        operation: z
+          .enum(['save', 'irreversible', 'received'])
+          .describe(
+            'save：用户要求保存前先问他；received：用户自己提交过，网页没有说明是否收到，请他核对',
+          ),
         summary: z.string().describe('要做什么，涉及哪些内容'),
         consequences: z.string().optional().describe('操作的后果'),
         actionDetails: z.string().optional().describe('将要点击什么'),

@@ -50,6 +50,9 @@ export function leaveRefused({ turn, page, inCloud }: Work) {
 
 const HAS_SENT = /^(我已在网页上提交|已完成，请检查)/
 
+const SENT_ONCE =
+  '你提交过一次，网页没有说明是否收到。请看官网的投递记录，或者收到的短信和邮件。企业已经收到时，重新投递会变成两份。'
+
 /** The site has said nothing yet to a press that the user tells of: what they have approved stays so. */
 export function leaveUnanswered({ turn, page, inCloud }: Work) {
   const isTold = LEFT_TO_USER.test(turn.system) && HAS_SENT.test(turn.userText)
@@ -57,6 +60,9 @@ export function leaveUnanswered({ turn, page, inCloud }: Work) {
   if (inCloud || !isTold || !button || !page.controls.some(isField)) return undefined
   const acts = turn.steps.filter(({ name }) => name === 'act')
   if (acts.length < MOST_WAITS) return call('act', { actions: [{ type: 'wait', ms: 1000 }] })
+  if (page.controls.filter(isField).every(isEmpty)) {
+    return call('request_operation_confirmation', { operation: 'received', summary: SENT_ONCE })
+  }
   const said = acts.map(({ result }) => toldAfter(result)).find(Boolean) ?? ''
   const instructions = `网页还没有显示投递成功${said}。请看看网页上的提示，再点击「${button.name}」。`
   return call('hand_over_submission', { instructions })

@@ -67,6 +67,8 @@ export function lastWord(turn: TurnView): ScriptReply {
       return say(`需要你来完成：${String(action)}。完成后我会先检查页面，再接着填写。`)
     case 'request_submission_confirmation':
       return say(last.result.includes('和上次确认的不同') ? cardWords.again : cardWords.first)
+    case 'request_operation_confirmation':
+      return say('请核对后在卡片上选择。')
     case 'hand_over_submission':
       return turn.userText.includes('点击过提交，结果不明')
         ? say(`${String(instructions)}请核对官网是否已经收到，在卡片上告诉我。`)

@@ -13,7 +13,7 @@ const card = { id, summary: '已填写', status: 'pending' } as const
 const todo = { id, kind: 'action', action: '确认投递', createdAt: '2026-01-01T00:00:00Z' } as const
 
 describe('the answer to a confirmation card', () => {
-  function asked(operation?: 'save') {
+  function asked(operation?: 'save' | 'received') {
     const opened = open()
     const submissionConfirmation = { ...card, ...(operation && { operation }) }
     const task = opened.makeTask({ serverTask: true, submissionConfirmation, todo })
@@ -56,6 +56,19 @@ describe('the answer to a confirmation card', () => {
     await respondConfirmation(task.id, id, true)
     expect(task.pending).toHaveLength(1)
     expect(request).not.toHaveBeenCalled()
+  })
+
+  test('that a site has received it ends the task, and that it has not begins anew', async () => {
+    const { respondConfirmation, task } = asked('received')
+    expect(task.attention).toContain('是否收到')
+    await respondConfirmation(task.id, id, true)
+    expect(task).toMatchObject({ status: 'completed', pending: [], submissionConfirmation: null })
+    const other = asked('received')
+    await other.respondConfirmation(other.task.id, id, false)
+    expect(other.task).toMatchObject({
+      submissionConfirmation: null,
+      pending: [{ text: expect.stringContaining('没有收到申请') }],
+    })
   })
 
   test('changes nothing when the server cannot be told', async () => {

@@ -20,6 +20,7 @@ export function createApplications(parts: ApplicationParts) {
   const startApplication = createStartApplication(parts)
   const agentApi = createAgentApi(parts)
   const taskHook = createTaskHook(parts)
+  const recordSucceeded = createRecordSucceeded(parts)
   const business: RouterParts['business'] = {
     startApplication,
     callAssistantTool: ({ name, args }, { task }) =>
@@ -30,8 +31,8 @@ export function createApplications(parts: ApplicationParts) {
   return {
     startApplication,
     startBatch: createStartBatch(parts),
-    respondConfirmation: createRespondConfirmation(parts),
-    recordSucceeded: createRecordSucceeded(parts),
+    respondConfirmation: createRespondConfirmation(parts, recordSucceeded),
+    recordSucceeded,
     business,
     nameAfterPage: createNameAfterPage(parts),
   }

@@ -1,7 +1,9 @@
 import type { Server, ServerCopies } from '@/src/main/account'
+import type { RunWitnesses } from '@/src/main/runs'
 import {
   addMessage,
   type ClientState,
+  completeTask,
   declineCard,
   type DesktopTask,
   finishedTask,
@@ -19,6 +21,7 @@ export interface ConfirmationParts {
   drainQueue: () => void
   publish: () => void
   track: (event: string, details: object) => void
+  witnesses: Pick<RunWitnesses, 'recorder'>
   /** Learns where the user was while the page was theirs. */
   logins?: { userWasHere(task: DesktopTask, url: string): void }
 }
@@ -26,8 +29,14 @@ export interface ConfirmationParts {
 const FILL_AGAIN =
   '官网页面重新打开过，填好的内容没有保留。请重新填写，再用 request_submission_confirmation 请用户核对。'
 
+const NOT_RECEIVED =
+  '官网没有收到申请。请重新填写，再用 request_submission_confirmation 请用户核对。'
+
 /** Takes the user's answer to a confirmation card to the agent that asked. */
-export function createRespondConfirmation(parts: ConfirmationParts) {
+export function createRespondConfirmation(
+  parts: ConfirmationParts,
+  recordSucceeded: (task: DesktopTask, submittedUrl: string, note: string) => Promise<void>,
+) {
   const { state, copies } = parts
 
   function findCard(taskId: string, id: string) {
@@ -45,6 +54,10 @@ export function createRespondConfirmation(parts: ConfirmationParts) {
 
   async function tellServer(task: DesktopTask, card: SubmissionConfirmation, isPressed: boolean) {
     const { id, operation } = card
+    if (isPressed && operation === 'received') {
+      await recordSucceeded(task, tabUrl(state, task), decisionText(operation, true))
+      return
+    }
     // What is no longer in the form is approved when it is there again.
     const approved = isPressed && !isFormLost(card)
     if (approved && (operation ?? 'submit') === 'submit') {
@@ -72,6 +85,19 @@ export function createRespondConfirmation(parts: ConfirmationParts) {
     parts.drainQueue()
   }
 
+  /** Nobody but the user can tell whether the site has it. */
+  function settleSending(task: DesktopTask, card: SubmissionConfirmation, isThere: boolean): void {
+    if (isThere) {
+      completeTask(task, tabUrl(state, task))
+      void parts.witnesses.recorder?.finish(task)
+      return
+    }
+    declineCard(task, card.id)
+    const { profile, profileId } = task
+    task.pending = [...task.pending, { messageId: null, profile, profileId, text: NOT_RECEIVED }]
+    parts.drainQueue()
+  }
+
   return async function respondConfirmation(
     taskId: string,
     id: string,
@@ -85,7 +111,8 @@ export function createRespondConfirmation(parts: ConfirmationParts) {
     const text = decisionText(operation, approved)
     addMessage(task, 'system', text, { content: { type: 'status', status: 'IDLE', reason: text } })
     parts.track('desktop_confirmation_response', { taskId, approved, operation })
-    if (approved) approve(task, card)
+    if (operation === 'received') settleSending(task, card, approved)
+    else if (approved) approve(task, card)
     else declineCard(task, id)
     parts.publish()
   }

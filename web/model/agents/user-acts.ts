@@ -13,11 +13,13 @@ export const userActs = {
 } as const
 
 const operations = { submit: '投递', save: '暂存/保存', irreversible: '不可撤销操作' } as const
+const RECEIVED = ['用户核对过，官网已经收到申请', '用户核对过，官网没有收到申请'] as const
 type Operation = SubmissionConfirmation['operation']
 
 /** The user's answer to a card that asked for their approval. */
 export function decisionText(operation: Operation, approved: boolean): string {
-  const label = operations[operation === 'received' ? 'submit' : (operation ?? 'submit')]
+  if (operation === 'received') return RECEIVED[approved ? 0 : 1]
+  const label = operations[operation ?? 'submit']
   return approved
     ? `用户已点击确认${label}，仅确认本次事项`
     : `用户暂不执行${label}，可继续修改申请内容`
@@ -25,6 +27,7 @@ export function decisionText(operation: Operation, approved: boolean): string {
 
 const known = new Set<string>([
   ...Object.values(userActs),
+  ...RECEIVED,
   ...(['submit', 'save', 'irreversible'] as const).flatMap((operation) => [
     decisionText(operation, true),
     decisionText(operation, false),
