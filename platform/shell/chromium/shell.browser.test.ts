@@ -755,6 +755,18 @@ test('a page that the user clicks into keeps the keyboard, however busy an agent
   await working
 })
 
+test('a page that comes in the place of another takes over its keyboard', async () => {
+  const { host } = await window.opened
+  const [, first, second] = [await open('guest', base), await open('guest', base), await openSite()]
+  for (const view of [first, second]) view.bounds = { x: 400, y: 0, width: 400, height: 300 }
+  second.visible = false
+  const focused = () => host.call('focusedFrame')
+  await expect.poll(() => (first.page.focus(), focused()), patient).toBe(first.page.frame.id)
+  second.visible = true
+  first.visible = false
+  await expect.poll(focused, patient).toBe(second.page.frame.id)
+})
+
 test('a view moves to another window and back with what was filled in', async () => {
   const view = await open('guest', base)
   await view.page.run(`document.getElementById('field').value = '已填写'`)

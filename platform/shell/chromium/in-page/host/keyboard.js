@@ -30,10 +30,18 @@ export default function shareKeyboard({ frames }) {
 
   const isHidden = (element) => element.tabIndex < 0 && [...frames.values()].includes(element)
 
-  /** Who has the keyboard when nobody else may: the open question, or the lowest page in sight. */
-  function findTaker(question) {
+  const isInPlaceOf = (gone) => (frame) =>
+    ['left', 'top', 'width', 'height'].every((side) => frame.style[side] === gone?.style[side])
+
+  /**
+   * Who has the keyboard when nobody else may: the open question, the page that has come in the place of
+   * the one that had it, or the lowest page in sight.
+   */
+  function findTaker(question, holder) {
     const shown = [...frames.values()].filter((frame) => !isHidden(frame))
-    return question ?? shown.toSorted((one, other) => one.style.zIndex - other.style.zIndex)[0]
+    const heir = shown.find(isInPlaceOf([holder, document.activeElement, lastPage].find(isFrame)))
+    const [lowest] = shown.toSorted((one, other) => one.style.zIndex - other.style.zIndex)
+    return question ?? heir ?? lowest
   }
 
   function giveKeyboard(element) {
@@ -43,7 +51,7 @@ export default function shareKeyboard({ frames }) {
       element !== document.body &&
       !isHidden(element) &&
       (!question || question.contains(element))
-    moveFocus(mayHave ? element : findTaker(question))
+    moveFocus(mayHave ? element : findTaker(question, element))
   }
 
   /** What a page that nobody sees would do with a key, nobody could know. */
