@@ -17,7 +17,8 @@ export async function operateTab(
   }
   const address = operation === 'navigate' ? browserUrl(url, state.workbenchOrigin) : ''
   // What waits for a page that has failed begins with the next one.
-  const waits = !tab.error && state.tasks.get(tab.taskId)?.pending.length
+  const hasFailed = tab.error !== null || tab.isOutOfOrder
+  const waits = !hasFailed && state.tasks.get(tab.taskId)?.pending.length
   if (leases.has(tab.taskId) || waits) await control.stopTask(tab.taskId)
   const { page } = tab.view
   if (operation === 'navigate') await page.load(address)

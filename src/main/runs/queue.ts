@@ -22,6 +22,7 @@ import { createDropQueued, createHoldQueued } from './drop-queued'
 import { hostOf } from './host-of'
 import type { TaskControls } from './leases'
 import { runProfileOf, type RunStart, runStart } from './run-message'
+import { showsServerFault } from './server-fault'
 
 export interface RunQueueParts {
   state: ClientState
@@ -90,6 +91,8 @@ export function createRunQueue(parts: RunQueueParts) {
     void preparations(task.id, async () => {
       try {
         await parts.copies.ensureApplicationReady(task)
+        const tab = taskTab(state, task)
+        if (tab) tab.isOutOfOrder = await showsServerFault(tab.view.page)
       } catch (error) {
         // The user may have stopped the task while it was prepared.
         if (task.pending.length > 0) dropQueued(task, messageOf(error))
@@ -132,9 +135,13 @@ export function createRunQueue(parts: RunQueueParts) {
     const ahead = isApplication ? othersAhead(task) : null
     const isPrepared = !isApplication || (task.serverTask && task.assetsPrepared)
     const hasFailed = tab?.error && !tab.view.page.loadingMainFrame
+    // Who writes themselves has seen the page.
+    const isOut = tab?.isOutOfOrder && task.pending.every(({ brief }) => brief)
+    // The next page is looked at, too.
+    if (isOut) task.assetsPrepared = false
     // What was approved is no longer in a page that comes later.
     if (hasFailed && input.confirmation) dropQueued(task, NOT_APPROVED)
-    else if (hasFailed) holdQueued(task, PAGE_FAILED)
+    else if (hasFailed || isOut) holdQueued(task, PAGE_FAILED)
     else if (hindrance !== null) queueTask(task, hindrance)
     else if (ahead !== null) waitBehind(task, ahead)
     else if (isPrepared) begin(task, input)

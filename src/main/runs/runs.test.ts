@@ -185,6 +185,25 @@ test('an application begins with the next good load of its page', async () => {
   await vi.waitFor(() => expect(runs()).toHaveLength(1))
 })
 
+test('an application begins on no notice that its site is out of order', async () => {
+  const { makeTask, state, drainQueue, runs } = openRuns()
+  const task = makeTask({ kind: 'application', serverTask: true })
+  const { page, tab } = await failPage(state, task)
+  const next = (isOut: boolean) => {
+    page.answer = () => isOut
+    Object.assign(tab, { error: null, isOutOfOrder: false })
+    drainQueue()
+  }
+  task.pending = [{ text: '请填写', messageId: null, brief: true }]
+  for (let loads = 0; loads < 2; loads++) {
+    task.attention = null
+    next(true)
+    await vi.waitFor(() => expect(task.attention).toContain('自动开始'))
+  }
+  next(false)
+  await vi.waitFor(() => expect(runs()).toHaveLength(1))
+})
+
 test('a run that is stopped while it starts never reaches the agent', async () => {
   const { prompt, control, state, request, runs, sent } = openRuns()
   let answer = (_route: object) => {}

@@ -57,6 +57,7 @@ export function watchPage(
     const isRead = tab.view.visible && download !== 'running'
     if (!sameDocument && isRead) state.downloads.delete(task.id)
     hasOpened = true
+    if (!sameDocument) tab.isOutOfOrder = false
     tab.url = url
     setError(null)
     task.lastBrowserUrl = findBrowserUrl(url, state.workbenchOrigin) ?? task.lastBrowserUrl

@@ -27,6 +27,8 @@ export interface TaskTab<Controller extends PageController = PageController> {
   error: string | null
   /** Its document has been there for a while, whatever it still waits for. */
   isReadable?: boolean
+  /** Its site's server is out of order: the next document may be the one that was meant. */
+  isOutOfOrder?: boolean
   /** The run whose command works on the tab at this moment. */
   operationEpoch: string | null
   controller: Controller
