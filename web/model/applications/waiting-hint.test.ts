@@ -59,16 +59,16 @@ test('an SMS code may be sent in the chat only where the site asks for one', () 
   expect(hint.action).toBe('已完成验证，检查并继续')
 })
 
-const idle = { id: 't1', status: 'IDLE', attention: null, pendingSubmission: null } as const
+const idle = { status: 'IDLE', attention: null, pendingSubmission: null } as const
 const pendingSubmission = { kind: 'captcha', instructions: '请拖动滑块' } as const
 
 test.each([
-  [{ ...idle, status: 'RUNNING' } as const, 't1', null],
-  [{ ...idle, pendingSubmission }, 't1', 'manual'],
-  [idle, 't1', 'stopped'],
-  [idle, 't2', 'chat'],
-  [{ ...idle, attention: todo('请登录') }, 't1', 'manual'],
-  [{ ...idle, attention: todo('继续未完成的填写') }, 't1', 'interrupted'],
+  [{ ...idle, status: 'RUNNING' } as const, true, null],
+  [{ ...idle, pendingSubmission }, true, 'manual'],
+  [idle, true, 'stopped'],
+  [idle, false, 'chat'],
+  [{ ...idle, attention: todo('请登录') }, true, 'manual'],
+  [{ ...idle, attention: todo('继续未完成的填写') }, true, 'interrupted'],
 ])('a waiting task is classified: %#', (task, stopped, kind) => {
   expect(classifyWaitingKind(task, stopped)).toBe(kind)
 })

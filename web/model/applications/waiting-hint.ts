@@ -60,16 +60,16 @@ export function attentionActionKind(todo: Todo): 'manual' | 'chat' {
   return isManual ? 'manual' : 'chat'
 }
 
-type WaitingTask = Pick<ApplicationTask, 'id' | 'status' | 'attention' | 'pendingSubmission'>
+type WaitingTask = Pick<ApplicationTask, 'status' | 'attention' | 'pendingSubmission'>
 
-/** `stoppedTaskId`: the task that the user told to stop on this page. */
+/** `isStopped`: its user has told the agent to stop, and nothing else since. */
 export function classifyWaitingKind(
   task: WaitingTask | null | undefined,
-  stoppedTaskId?: string | null,
+  isStopped = false,
 ): WaitingKind | null {
   if (task?.status !== 'IDLE') return null
   if (task.pendingSubmission) return 'manual'
-  if (!task.attention && stoppedTaskId === task.id) return 'stopped'
+  if (!task.attention && isStopped) return 'stopped'
   if (task.attention?.action === attentionResumeText) return 'interrupted'
   return attentionActionKind(task.attention)
 }
