@@ -65,3 +65,14 @@ test('on a phone everything that waits is seen to, one after the other', async (
   await expect(page.getByRole('dialog', { name: '邮件预览' })).toContainText('对方退信了')
   await expect(deck).toBeHidden()
 })
+
+test('what else waits hides nothing of a conversation that has just begun', async ({ page }) => {
+  const token = await signIn(page)
+  const id = await startTask(page, token, 'https://campus.chizhu-semi.example/jobs/1')
+  await page.goto(`/dashboard/apply/${id}`)
+  await expect(page.getByText('任务已加入等待队列')).toBeVisible()
+  await page.mouse.move(450, 350)
+  await moveClock(page, 3_000)
+  await expect(page.getByTestId('pending-task-notice')).toBeVisible()
+  await expect(page.getByText('我先打开招聘官网')).toBeInViewport()
+})

@@ -28,6 +28,8 @@ function giveRoom(page: HTMLElement, missing: number): void {
     page.removeEventListener('scroll', takeBack)
   }
   page.addEventListener('scroll', takeBack)
+  // One that draws none stands there still.
+  takeBack()
 }
 
 /**
