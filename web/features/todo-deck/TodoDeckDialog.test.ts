@@ -297,7 +297,19 @@ it('lets no press that was meant for one to-do meet the next one', async () => {
   await flushPromises()
   expect(dialog()?.textContent).toContain('这一项不用再处理了')
   expect(dialog()?.querySelector('form')).toBeNull()
+  await press('看下一条')
+  expect(shown()).toBe('B')
+})
+
+it('does not close under the hands of who is seeing to things in it', async () => {
+  const { store } = await open(smsTask('A', 5), smsTask('B', 4))
+  await enterCode('123456')
+  await answer('sms-code', running('A'))
   await vi.waitFor(() => expect(shown()).toBe('B'))
+  store.handleTaskUpdate(applicationTask(taskRecord({ id: 'B', status: 'RUNNING' })))
+  await flushPromises()
+  expect(dialog()?.textContent).toContain('这一项不用再处理了')
+  await vi.waitFor(() => expect(dialog()?.textContent).toContain('都处理好了'))
 })
 
 it('offers all that waits, and goes when what brought it up has settled itself', async () => {

@@ -35,6 +35,11 @@ export interface HandledEntry extends EntryTexts {
   key: string
   done: string
 }
+/** Said in a card's place before the next one comes. */
+interface Flash extends HandledEntry {
+  /** Nobody here has settled it: the next card waits until its user has seen that. */
+  isHeld?: boolean
+}
 
 /** What a panel tells once its request has succeeded. */
 export interface Settled {
@@ -43,6 +48,11 @@ export interface Settled {
   /** As the server has left it, where it told. */
   task?: ApplicationTask | null | undefined
 }
+
+const isOf =
+  ({ task }: TaskEntry) =>
+  ({ id }: { id: string }) =>
+    id === task.id
 
 /** Walks the user through everything that waits for them, one thing at a time. */
 export function useTodoDeck(sources: DeckSources) {
@@ -55,7 +65,7 @@ export function useTodoDeck(sources: DeckSources) {
   /** The user has opened it. */
   const isAsked = ref(false)
   const handled = shallowRef<HandledEntry[]>([])
-  const flash = shallowRef<HandledEntry | null>(null)
+  const flash = shallowRef<Flash | null>(null)
   const isFinished = ref(false)
   const isBusy = computed(() => held.value !== null)
 
@@ -70,6 +80,8 @@ export function useTodoDeck(sources: DeckSources) {
     () => current.value !== null || flash.value !== null || isFinished.value,
   )
   const isConfirming = useConfirming(() => current.value)
+  /** Its user has opened it, or seen to something in it: it doesn't close under their hands. */
+  const isInUse = () => isAsked.value || handled.value.length > 0
   let closedAt = Number.NEGATIVE_INFINITY
   /** Who has closed it is about to do something else: what stops next does not bring it back at once. */
   const isWavedOff = () => Date.now() - closedAt < RESPITE
@@ -77,43 +89,51 @@ export function useTodoDeck(sources: DeckSources) {
     () => isWanted.value,
     () => isConfirming() || isWavedOff(),
   )
-  const isOpen = computed(() => isWanted.value && mayOpen.value)
+  // What it tells in between keeps it open.
+  const isOpen = computed(() => isWanted.value && (mayOpen.value || flash.value !== null))
   /** Its user is busy with something else. */
   const isHeldBack = computed(() => (isWanted.value && !mayOpen.value) || list.waitsElsewhere.value)
   /** Null while the deck tells what has been done, or waits for a good moment. */
   const offered = computed(() =>
     !isOpen.value || flash.value || isFinished.value ? null : current.value,
   )
+  const isGone = ({ key }: DeckEntry) =>
+    key === selectedKey.value && !entries.value.some((one) => one.key === key)
   // What is more urgent takes the next turn: nobody's press may meet another card.
   watch(
     offered,
     (entry, last) => {
-      const isLastGone =
-        last?.key === selectedKey.value && !entries.value.some(({ key }) => key === last?.key)
-      if (entry && last && isLastGone) tellGone(last)
+      if (entry && last && isGone(last)) tellGone(last)
       else if (entry) selectedKey.value = entry.key
     },
     { immediate: true },
   )
+  watch(
+    offered,
+    (entry, last) => {
+      const isSettled = last && isTaskEntry(last) && !store.todoTasks.some(isOf(last))
+      if (!entry && isSettled && isInUse() && isGone(last)) tellGone(last)
+    },
+    // Before the deck closes, as nothing waits any more.
+    { flush: 'sync' },
+  )
   const events = useDeckEvents(() => offered.value)
 
-  const flashEnd = useTimeoutFn(
-    () => {
-      flash.value = null
-      isFinished.value = entries.value.length === 0
-    },
-    FLASH,
-    { immediate: false },
-  )
+  function goOn(): void {
+    flash.value = null
+    isFinished.value = entries.value.length === 0
+    mayOpen.value = true
+  }
+  const flashEnd = useTimeoutFn(goOn, FLASH, { immediate: false })
   /** It was seen to elsewhere: a press that was on its way there must not meet the next card. */
   function tellGone(entry: DeckEntry): void {
-    const isOfTask = (one: DeckEntry) =>
-      isTaskEntry(one) && isTaskEntry(entry) && one.task.id === entry.task.id
-    const news = entries.value.find(isOfTask)
-    selectedKey.value = news?.key ?? null
+    const news =
+      isTaskEntry(entry) && entries.value.find((one) => isTaskEntry(one) && isOf(entry)(one.task))
+    selectedKey.value = news ? news.key : null
     const done = news ? '这一项有了变化' : '这一项不用再处理了'
-    flash.value = { key: entry.key, ...entryTexts(entry), done }
-    flashEnd.start()
+    const isHeld = !news && entries.value.length > 0
+    flash.value = { key: entry.key, ...entryTexts(entry), done, isHeld }
+    if (!isHeld) flashEnd.start()
   }
   // Something new has come up meanwhile.
   watch(current, (entry) => {
@@ -257,7 +277,9 @@ export function useTodoDeck(sources: DeckSources) {
   }
 
   function select(key: string): void {
-    if (!isBusy.value && !flash.value) selectedKey.value = key
+    if (isBusy.value || (flash.value && !flash.value.isHeld)) return
+    flash.value = null
+    selectedKey.value = key
   }
   function step(by: 1 | -1): void {
     const entry = neighbour(by)
@@ -313,6 +335,7 @@ export function useTodoDeck(sources: DeckSources) {
     go,
     hold,
     settle,
+    goOn,
     next,
     select,
     step,
