@@ -2,6 +2,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import PostalMime from 'postal-mime'
 import { expect, it, vi } from 'vitest'
+import { recognitionId, sampleRouteOf } from '@/platform/server/link-routes/sample-routes'
 import type { LocalServerOptions } from '@/platform/server/local-server'
 import { testServer } from '@/platform/server/test-client'
 import type { EmailDraft } from '@/web/model/applications/email-application'
@@ -142,6 +143,15 @@ it('has one e-mail to send for a job, however often its user looks at it', async
   expect(second.id).toBe(first.id)
   await emails.preview({ id: second.id, body: { ...compose(second), subject: '我写的' } })
   expect((await write({ jobId })).id).not.toBe(first.id)
+
+  const asksForMail = (url: string) =>
+    sampleRouteOf(url, recognitionId(url, 0), Infinity, 'https://a.example')
+  const links = Array.from({ length: 99 }, (_, n) => `https://notices.example/${n}`)
+  const [sourceUrl, other] = links.filter((url) => asksForMail(url).method === 'email')
+  const pasted = await write({ sourceUrl })
+  expect((await write({ sourceUrl })).id).toBe(pasted.id)
+  expect((await write({ sourceUrl: other })).id).not.toBe(pasted.id)
+  expect((await write()).id).not.toBe((await write()).id)
 })
 
 const manyLinks = 'https://a.example '.repeat(6)

@@ -168,11 +168,13 @@ export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) =>
       .filter(({ status }) => status !== 'CLOSED')
       .some((draft) => splitRecipients(draft.recipients).some((one) => recipients.includes(one)))
 
-  /** Who looks at a job's e-mail once more finds one to send, not two. */
-  const findUntouched = (uid: number, profileId: number, jobId: number | undefined) =>
+  /** Who looks at a job's e-mail once more, or pastes its link again, finds one to send, not two. */
+  const findUntouched = (uid: number, { profileId, jobId, sourceUrl }: EmailGenerateRequest) =>
     emailDrafts
       .of(uid)
-      .filter((draft) => jobId !== undefined && draft.jobId === jobId)
+      .filter((draft) =>
+        jobId ? draft.jobId === jobId : sourceUrl && draft.sourceUrl === sourceUrl,
+      )
       .find((draft) => draft.profileId === profileId && isAsWritten(draft))
 
   const loginOf = ({ email, host, port, sealedCode }: StoredMailbox): MailLogin => ({
@@ -257,7 +259,7 @@ export const emailApplicationRoutes = resource(emailApplicationCalls, (parts) =>
         const { recipients, warnings, ...content } = email
         const again = isSent(uid, email) ? ['你已经给这个岗位发过投递邮件，确认后会再发一封'] : []
         return emailDrafts.put({
-          id: findUntouched(uid, profileId, jobId)?.id ?? crypto.randomUUID(),
+          id: findUntouched(uid, body)?.id ?? crypto.randomUUID(),
           uid,
           profileId,
           status: 'DRAFT',
