@@ -20,6 +20,8 @@ interface Kept {
 }
 
 const BOXES = /^(checkbox|radio|switch)$/
+/** One of several answers to a question. */
+const CHOICES = /^(checkbox|radio)$/
 const TYPED = /^(textbox|searchbox|spinbutton)$/
 /** With so many names in common it is the same page, drawn anew. */
 const MOSTLY_SAME = 0.6
@@ -110,7 +112,7 @@ export function createKeptFields() {
         const list = one.ref === undefined ? changes.old : changes.own
         const isOther = !saysSame(one.value, now) && !saysSame(one.seen, now)
         if (isOther) list.push(tell(one, now))
-        if (isOther && one.ref === undefined && !BOXES.test(node.role))
+        if (isOther && one.ref === undefined && !CHOICES.test(node.role))
           own?.set(fieldName(node), now)
         return [{ ...one, openedAt, ref: node.ref, seen: now }]
       })

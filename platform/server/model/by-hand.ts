@@ -15,9 +15,16 @@ export const changesIn = ({ steps }: Pick<TurnView, 'steps'>, by: string) =>
 
 const changedNow = (turn: Pick<TurnView, 'steps'>) => changesIn(turn, '用户自己操作网页以后')
 
+/** Switches are told as boxes. */
+const answers = new Map([
+  ['已勾选', '是'],
+  ['未勾选', '否'],
+])
+
 const wishFor = (name: string, value: string): Wish => ({
   label: captionOf(name),
-  value,
+  value: answers.get(value) ?? value,
+  isExact: true,
   ...(value === '' && { change: 'none' }),
 })
 

@@ -24,12 +24,14 @@ const isCutOff = (value: string, known: string) =>
 
 /** Somebody stopped in the middle of it, or the user wants it otherwise. */
 function isWrong(control: Control, work: Work): boolean {
-  const { answer, told, mayCorrect, form, turn } = work
+  const { answer, told, isNews, mayCorrect, form, turn } = work
   const { value } = control
   if (otherOnCard(control, work) || isOverwritten(turn, control)) return true
   if (work.isOutdated(control) && timesTried(turn.steps, control) === 0) return true
   const known = answer(control)
-  if (lettersOf(value) === lettersOf(known) || known === '') return false
+  // "430405 2002…" has its spaces until its user says otherwise.
+  const isSaid = isNews(control) && value !== known && !form.isDone(control)
+  if ((lettersOf(value) === lettersOf(known) && !isSaid) || known === '') return false
   // What a site has read out of a résumé gives way to the profile, and its own scale to that of a known score.
   const isSites = work.entry?.known || isScale(control.name)
   if (isSites && mayMend(work) && timesTried(turn.steps, control) === 0) return true

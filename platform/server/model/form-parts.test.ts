@@ -318,3 +318,28 @@ it('ticks boxes, gives stars and empties fields as its user says', () => {
     summary: expect.stringMatching(/没有改成「Rust」：没有这个选项，现有：Python/) as string,
   })
 })
+
+it('finds the field by whose it is and by its last word, and corrects words within a text', () => {
+  const school = (at: number, name: string, grade: string) => [
+    `[${at}1] textbox "毕业院校" = "${name}"`,
+    `[${at}2] textbox "平均成绩" = "${grade}"`,
+  ]
+  const form = sees(
+    ...school(1, '云山大学', '80'),
+    ...school(2, '海棠学院', '85'),
+    '[30] button "+ 添加教育经历"',
+    '[31] textbox "专业排名 / 总人数 排名"',
+    '[32] textbox "专业排名 / 总人数 总人数"',
+    '[33] textbox "应聘理由" = "我学了三年统计，做过两份数据实习。"',
+    '[34] textbox "身份证号" = "430405 20020308 1315"',
+  )
+  const asked = (said: string) => next([form], said)?.input
+  const fill = (ref: string, value: string) => ({ type: 'fill', ref, value })
+  expect(asked('云山大学的平均成绩改成88，海棠学院的平均成绩空着')).toEqual({
+    actions: [fill('22', ''), fill('12', '88')],
+  })
+  expect(asked('专业排名改成9，总人数86')).toEqual({ actions: [fill('31', '9'), fill('32', '86')] })
+  expect(asked('应聘理由里的“三年”改成“两年”，身份证号去掉空格')).toEqual({
+    actions: [fill('33', '我学了两年统计，做过两份数据实习。'), fill('34', '430405200203081315')],
+  })
+})

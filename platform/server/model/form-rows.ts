@@ -75,6 +75,7 @@ export function rowOf(page: FormPage, { ref, name }: Control) {
   const step = areSteps(near, name) ? at : undefined
   const isJobs = !isSchools && near.some(isEmployer)
   const [, said] = jobFields.find(([asked]) => isJobs && asked.test(captionOf(name))) ?? []
+  const school = isSchools ? near.filter((one) => SCHOOL.test(one.name))[at]?.value : undefined
   return {
     name: meant,
     row: (said || schools.length > 0 || LISTED.test(name)) && step === undefined ? at : 0,
@@ -84,11 +85,8 @@ export function rowOf(page: FormPage, { ref, name }: Control) {
     /** The others in its row, for a row that stands below others. */
     beside: step === undefined && at > 0 ? near.filter((one) => placeIn(near, one) === at) : [],
     /** Whose it is: the employer, or of several schools a later one. */
-    owner: isJobs
-      ? near.filter(isEmployer)[at]?.value
-      : at > 0
-        ? near.filter((one) => SCHOOL.test(one.name))[at]?.value
-        : undefined,
+    owner: isJobs ? near.filter(isEmployer)[at]?.value : at > 0 ? school : undefined,
+    school,
   }
 }
 

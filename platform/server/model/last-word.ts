@@ -34,57 +34,58 @@ function withUnchanged(turn: TurnView, text: string): ScriptReply {
   const page = turn.steps.map(({ result }) => readForm(result)).findLast(Boolean)
   const form = page && findTold(turn.steps, page)
   const isAnswer = /」(应该怎么填|是否同意)？/.test(turn.userText)
-  const wishes = form && !isAnswer ? wishesIn(turn.userText, form.names) : []
-  const told = wishes.length > 0 ? unchanged({ turn, page: page!, form: form!, wishes }) : ''
+  const wishes = form ? wishesIn(turn.userText, form.names) : []
+  const told = form && !isAnswer ? unchanged({ turn, page, form, wishes }) : ''
   return say([told, text].filter(Boolean).join('\n\n'))
 }
 
+/** A card names it by itself. */
+const TELLS_ITSELF =
+  /^(request_submission_confirmation|report_submission_success|hand_over_submission)$/
+
 export function lastWord(turn: TurnView): ScriptReply {
+  const text = wordsAfter(turn)
+  return TELLS_ITSELF.test(turn.steps.at(-1)?.name ?? '') ? say(text) : withUnchanged(turn, text)
+}
+
+function wordsAfter(turn: TurnView): string {
   const last = turn.steps.at(-1)
   const { kind, action = '', instructions = '' } = last?.input ?? {}
   switch (last?.name) {
     case 'request_user_action':
-      if (action === '上传证件照') return withUnchanged(turn, askForPhoto(turn, knownPhoto(turn)))
+      if (action === '上传证件照') return askForPhoto(turn, knownPhoto(turn))
       if (action === TICK_FIRST) {
-        return withUnchanged(turn, '请在网页上勾选承诺，再点击「下一步」，我接着填写后面的内容。')
+        return '请在网页上勾选承诺，再点击「下一步」，我接着填写后面的内容。'
       }
-      if (kind === 'upload') return withUnchanged(turn, askForUpload(knownResume(turn)))
+      if (kind === 'upload') return askForUpload(knownResume(turn))
       if (closedBy(turn)) {
-        return say(
-          `网站没有接受这次申请${closedBy(turn)}。不投这个岗位的话，可以关闭任务；要再试，处理好后发送「继续」。`,
-        )
+        return `网站没有接受这次申请${closedBy(turn)}。不投这个岗位的话，可以关闭任务；要再试，处理好后发送「继续」。`
       }
       if (answeredToUser(turn)) {
-        return say(
-          `网页还没有显示投递成功。你点击以后，网页上多了：${answeredToUser(turn)}。处理好后在网页上再点一次提交，或者发送「继续」，我再检查一遍。`,
-        )
+        return `网页还没有显示投递成功。你点击以后，网页上多了：${answeredToUser(turn)}。处理好后在网页上再点一次提交，或者发送「继续」，我再检查一遍。`
       }
       if (kind === 'missing_info' && refusedIn(turn)) {
-        return say(
-          `网页没有接受这些内容：\n\n${refusedIn(turn)}\n\n告诉我怎么改，例如「邮箱改成 …」，也可以在网页上改好再发送「继续」。`,
-        )
+        return `网页没有接受这些内容：\n\n${refusedIn(turn)}\n\n告诉我怎么改，例如「邮箱改成 …」，也可以在网页上改好再发送「继续」。`
       }
-      return say(`需要你来完成：${String(action)}。完成后我会先检查页面，再接着填写。`)
+      return `需要你来完成：${String(action)}。完成后我会先检查页面，再接着填写。`
     case 'request_submission_confirmation':
-      return say(last.result.includes('和上次确认的不同') ? cardWords.again : cardWords.first)
+      return last.result.includes('和上次确认的不同') ? cardWords.again : cardWords.first
     case 'request_operation_confirmation':
-      return say('请核对后在卡片上选择。')
+      return '请核对后在卡片上选择。'
     case 'hand_over_submission':
       return turn.userText.includes('点击过提交，结果不明')
-        ? say(`${String(instructions)}请核对官网是否已经收到，在卡片上告诉我。`)
-        : say(`${String(instructions)}提交后告诉我，我来核实结果。`)
+        ? `${String(instructions)}请核对官网是否已经收到，在卡片上告诉我。`
+        : `${String(instructions)}提交后告诉我，我来核实结果。`
     case 'report_submission_success':
-      return say(
-        ['网页显示投递成功，已经记录。祝你顺利！', SENT_OTHERWISE.exec(last.result)?.[0]]
-          .filter(Boolean)
-          .join('\n')
-          .replaceAll('\n', '\n\n'),
-      )
+      return ['网页显示投递成功，已经记录。祝你顺利！', SENT_OTHERWISE.exec(last.result)?.[0]]
+        .filter(Boolean)
+        .join('\n')
+        .replaceAll('\n', '\n\n')
     case 'ask_user_question':
-      return withUnchanged(turn, '有些内容需要你来回答，答完我接着填写。')
+      return '有些内容需要你来回答，答完我接着填写。'
     case 'request_code':
-      return say('网站把验证码发给你了，收到后告诉我。')
+      return '网站把验证码发给你了，收到后告诉我。'
     default:
-      return say('我先停在这里。可以在网页上核对已填写的内容，发送「继续」我会接着做。')
+      return '我先停在这里。可以在网页上核对已填写的内容，发送「继续」我会接着做。'
   }
 }

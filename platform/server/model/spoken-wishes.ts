@@ -5,8 +5,14 @@ export interface Wish {
   /** The field, in their words. */
   label: string
   value: string
-  /** `none`: it is to say nothing; `more`, `less`: the value is to stand there with the others, or no longer. */
-  change?: 'none' | 'more' | 'less'
+  /**
+   * `none`: it is to say nothing; `more`, `less`: the value is to stand there with the others, or no longer; `part`:
+   * it takes the place of some words of the text.
+   */
+  change?: 'none' | 'more' | 'less' | 'part'
+  part?: string
+  /** Only the field of that very name is meant. */
+  isExact?: boolean
 }
 
 /** How well a word names a field: as its own name does, or as a part of one. */
@@ -50,12 +56,16 @@ interface Spoken {
   /** By a word that asks for something whatever it is said of: "改成". */
   isAsked?: boolean
   isOwn?: boolean
+  /** Words of the text, of which alone is spoken. */
+  part?: string
 }
 
 const LEAD =
   /^(?:请|麻烦|帮我|帮忙|你|把|将|我的|我|那个|这个|申请表里?的?|表里?的?|然后|还有|另外|并且|以及|同时|再|也|和|\s)+/
 const TAIL = /(?:[这那]一?[栏项里个格句条块]|从.*|由.*|现在|请|要|帮我|给我|[都也的]|应该|\s)+$/
 const CHANGED = new RegExp(`^(.{0,30}?)(?:${CHANGE})(.*)$`, 'su')
+/** "应聘理由里的三年" */
+const WITHIN = /^(.{2,16}?)(?:里面?|中)的?(.+)$/su
 /** Whatever the field is called. */
 const WRITTEN = /^(.{2,12}?)[填写]\s*([\w+].*)$/su
 
@@ -71,7 +81,7 @@ const isLatin = (text = '') => /[a-z]/i.test(text)
 /** The longest name with which it begins; "出差加班都可以" has two. */
 function namedFirst(said: string, nameOf: NameOf): Spoken | undefined {
   for (let end = Math.min(said.length, LONGEST_NAME); end > 1; end--) {
-    if (/\s/.test(said[end - 1]!) || (isLatin(said[end - 1]) && isLatin(said[end]))) continue
+    if (/[\s：:]/.test(said[end - 1]!) || (isLatin(said[end - 1]) && isLatin(said[end]))) continue
     const labels = labelsIn(said.slice(0, end), nameOf)
     const names = labels.map(nameOf)
     const isOwn = names.every((one) => one === 'own')
@@ -87,6 +97,8 @@ function spokenIn(text: string, nameOf: NameOf): Spoken | undefined {
   const named = CHANGED.test(text) ? undefined : namedFirst(text.replace(LEAD, ''), nameOf)
   const [, before = '', changed] = CHANGED.exec(text) ?? WRITTEN.exec(text) ?? []
   if (named || changed === undefined) return named
+  const [, whole = '', part] = WITHIN.exec(before.replace(LEAD, '')) ?? []
+  if (part && nameOf(whole)) return { labels: [whole], rest: changed, isAsked: true, part }
   const label = before.replace(LEAD, '').replace(TAIL, '')
   return { labels: label ? labelsIn(label, nameOf) : [], rest: changed, isAsked: true }
 }
@@ -97,7 +109,8 @@ function spokenIn(text: string, nameOf: NameOf): Spoken | undefined {
 const BETWEEN =
   /^(?:[这那]一?[栏项里个格句条块]|现在|从.{1,12}?(?=[改换])|[都也就只还先的]|应该|应当|请|帮我|给我|[写填选]?错了(?=[是应])|\s)+/
 const END = '(?:就行|就好|即可|[吧了啊呀啦的掉])*[。！~]*$'
-const WRONG = /^(?:[写填选弄]?错了?|[写填选]?得?不对|有误|不正确|要?[改换](?:一下)?)[了吧]?$/
+const WRONG =
+  /^(?:[写填选弄打]?错了?|[写填选]?得?不对|有误|不正确|要?[改换](?:一下)?|别[写填选].+|不[是在].+)[了吧]?$/
 const EMPTIES =
   '空着?|留空|空白|不(?:用|要|必|需要)?[填写选要]|别[填写选]|删[掉除]?|去掉|清[空除]|没有'
 const NONE = new RegExp(`^(?:${EMPTIES})${END}`)
@@ -106,28 +119,31 @@ const LESS = new RegExp(`^(?:去掉|删[掉除]|[不别]要?选|不要|取消)(.
 const GRANTED = new RegExp(
   `^(?:我|是)*(不)?(?:可以|没问题|行|愿意|接受|能|同意|服从|[有会选要])${END}`,
 )
+const IS_ANSWER = /^[：:]?\s*[是否有无男女]$/
 const ENOUGH = /(?:就行|就好|即可)[了啦]?[。！~]*$/
 /** Stand in sentences that want nothing, too: only after the name of a field they ask for something. */
 const SAYS = /^(?:[要改给]?[是为填写贴选用打在叫换]|[要改给])?[：:]?/
 const IS_DATA = /^[\s+]*[\da-z]|^[一两二三四五六七八九十]+[千万百天星个月分号年]/i
 const NO_VALUE =
-  /^(不|没|错|什么|怎么|哪|多少|空|对|得|很|太|挺|比较|有点|已经|往|重|你|[他她它]$)|([？?吗呢了]|一点|一些|一下)$/
+  /^(不|没|错|什么|怎么|哪|多少|空|对|得|很|太|挺|比较|有点|已经|往|重|你|留|别|把|将|按|照|[他她它]$)|删|去掉|[加补]上|([？?吗呢了]|一点|一些|一下)$/
 /** Fields that take whole sentences. */
 const LONG = /介绍|描述|评价|说明|理由|优势|内容|经历|总结/
 const ASKS_DAY = /时间|日期|年月/
 const IS_DAY = /\d|[一二三四五六七八九十]+[月号日]|今|明|后天|周|星期|随时|毕业|马上/
 
-type Said = Pick<Wish, 'value' | 'change'>
+type Said = Pick<Wish, 'value' | 'change' | 'part'>
 
 /** Nothing where it only speaks of them. */
-function saidOf({ labels, rest, isAsked, isOwn }: Spoken): Said | undefined {
+function saidOf({ labels, rest, isAsked, isOwn, part }: Spoken): Said | undefined {
   const text = rest.replace(BETWEEN, '')
+  if (part) return { value: rest, change: 'part', part }
   if (NONE.test(text)) return { value: '', change: 'none' }
   const [, more] = MORE.exec(text) ?? []
   if (more) return { value: more, change: 'more' }
   const [, less] = LESS.exec(text) ?? []
   if (less) return { value: less, change: 'less' }
   if (isAsked) return { value: rest }
+  if (IS_ANSWER.test(text)) return { value: text.replace(/^[：:]\s*/, '') }
   const [granted, refused] = GRANTED.exec(text) ?? []
   // "城市都可以" leaves it open.
   if (granted) return { value: rest.includes('都') ? `都${text}` : refused ? '否' : '是' }
@@ -143,13 +159,13 @@ function saidOf({ labels, rest, isAsked, isOwn }: Spoken): Said | undefined {
 // ---- what needs no name, or has it behind
 
 /** "可以出差的", "不接受调剂" */
-const AGREES = new RegExp(`^(不)?((?:可以|能够?|愿意|接受|服从|同意|会|想)*)(.{2,10}?)${END}`)
+const AGREES = new RegExp(`^(不)?((?:可以|能够?|愿意|接受|服从|同意|会|想|有)*)(.{2,10}?)${END}`)
 /** "今年7月初就能到" */
 const ARRIVES =
   /^(?:最[早快])?([\d一二三四五六七八九十今明后下这本周月年日号天初中底上旬星期礼拜\s/.-]+)[就才]?(?:能|可以?)?(?:到岗|入职|上班|报到|到|来)+(?:的|吧|了)?$/
 /** "去掉北京", "北京不要了", "不用填微信" */
 const DROPS = new RegExp(
-  `^(?:(${EMPTIES}|不要)(?![填写选改])(.{1,16}?)|(.{1,16}?)(?:去掉|删掉|删了|不要了?|不选))${END}`,
+  `^(?:(${EMPTIES}|不要)(?![填写选改])([^把将]{1,16}?)|([^把将]{1,16}?)(?:去掉|删掉|删了|不要了?|不选))${END}`,
 )
 
 function agreedIn(text: string, nameOf: NameOf): Wish | undefined {
@@ -179,12 +195,13 @@ const REQUEST =
   /^(?:请|麻烦|帮我|再)*(?:把|将|删|去掉|清空|清除|加上|加一|添加|增加|新增|补上|调整|重写|润色|不要填|别填)|(?:删掉|删除|删了|去掉|不要了|填上|写上|加上)[吧啊]?$/
 /** What an application's agent does anyway, or others of its steps understand. */
 const USUAL =
-  /继续|完成|确认|网页|验证|打开|提交|投递|检查|登录|上传|简历|附件|照片|成绩单|证书|作品/
+  /继续|完成|^我?已?经?确认|网页|页面|刷新|重新填|档案|验证|打开|提交|投递|检查|登录|上传|简历|附件|照片|成绩单|证书|作品/
+const GOES_ON = /继续|重新填|重填|重试/
 /** "城市改成上海，杭州也行" */
 const ALSO = /^(.{1,10}?)也(?:行|可以|好|接受)的?[吧啊]?$/
 /** Without a word of what is wanted: "不对", "其他不变", "好的". */
 const IDLE =
-  /^.{0,3}$|^(?:其他|其它|别的|其余|剩下)|(?:不变|不用改|没错|对的|没问题|^.{0,3}(?:就行|就好))[了吧]?$/
+  /^.{0,3}$|^(?:其他|其它|别的|其余|剩下)|(?:不变|不用改|没错|对的?|没问题|^.{0,3}(?:就行|就好))[了吧]?$/
 
 const saysNothing = (text: string) =>
   USUAL.test(text) || (!REQUEST.test(text) && (IDLE.test(text) || ASIDE.test(text)))
@@ -213,15 +230,18 @@ function moreOf({ mark, text }: Part, last?: Found): string | undefined {
 }
 
 /** In a text that is dictated only this is none of its sentences: "期望月薪改成2万", "微信空着", "地点还是上海吧". */
-function isSentence(text: string, spoken: Spoken | undefined, nameOf: NameOf): boolean {
-  const isNone = spoken && NONE.test(spoken.rest.replace(BETWEEN, ''))
-  return !/吧[。！~]*$/.test(text) && !((isNone || spoken?.isAsked) && spoken.labels.some(nameOf))
+function isSentence(text: string, of: Found, spoken: Spoken | undefined, nameOf: NameOf): boolean {
+  const { rest = '', labels = [], isAsked, isOwn } = spoken ?? {}
+  // An address ends where the next field is named.
+  const isNext = isOwn && IS_DATA.test(rest) && !LONG.test(of.label)
+  const isOther = isAsked || isNext || NONE.test(rest.replace(BETWEEN, ''))
+  return !/吧[。！~]*$/.test(text) && !(isOther && labels.some(nameOf))
 }
 
 /** What a part wants. `named`: fields that the part before it has named, and said nothing of. */
 function wishesOf({ mark, text }: Part, named: string[], nameOf: NameOf, last?: Found): Wish[] {
   const spoken = spokenIn(text, nameOf)
-  const isText = last?.isWhole && !last.isOver && isSentence(text, spoken, nameOf)
+  const isText = last?.isWhole && !last.isOver && isSentence(text, last, spoken, nameOf)
   if (isText || removalsIn(text).length > 0) return []
   const agreed = spoken?.isAsked ? undefined : agreedIn(text, nameOf)
   if (agreed) return [agreed]
@@ -270,9 +290,11 @@ export function readWishes(said: string, nameOf: NameOf): { wishes: Wish[]; othe
     }
   }
   if (named.labels.length > 0) others.push(named.text)
+  // "页面刷新了，内容都没了，重新填一遍" only tells why.
+  const isOnlyTold = found.length === 0 && partsOf(said).some(({ text }) => GOES_ON.test(text))
   const wishes = found.map((one): Wish => {
-    const { label, change } = one
-    return { label, value: plainValue(one), ...(change && { change }) }
+    const { isWhole: _whole, isOver: _over, ...wish } = one
+    return { ...wish, value: plainValue(one) }
   })
-  return { wishes, others }
+  return { wishes, others: isOnlyTold ? others.filter((one) => REQUEST.test(one)) : others }
 }

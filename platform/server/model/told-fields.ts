@@ -1,11 +1,10 @@
 import { captionOf } from '@/platform/server/profiles/form-captions'
-import { placesFor } from '@/platform/server/profiles/form-places'
 import { spokenChoice } from '@/web/model/applications/spoken-choice'
 import type { Step } from './chat-request'
 import { asListed, isOffered, offeredBy } from './choosing'
 import { type Control, type FormPage, isAnswerable, readForm, refsOf } from './form-page'
-import { entryNameOf, isInSteps, relativeIn, withRelatives } from './form-rows'
-import { holdsWord, type Wish, withKin } from './wishes'
+import { entryNameOf, isInSteps, relativeIn, rowOf, withRelatives } from './form-rows'
+import { holdsWord, isOwnedAlike, isSamePlace, type Wish, withKin } from './wishes'
 
 const ORDINALS = '一二三四五六七八九'
 const ENTRY = /^第([一二三四五六七八九\d])[段个条份项](?:[^的]*的)?(.+)$/
@@ -18,22 +17,18 @@ function readLabel(label: string): { caption: string; at?: number } {
   return { caption, at }
 }
 
-const isSamePlace = (one: string, other: string) => {
-  const [place] = placesFor(one)
-  return place !== undefined && placesFor(other)[0] === place
-}
-
 /** By which a field may be meant, the surest first. */
 const ways: ((wanted: string, name: string, held: string[]) => boolean)[] = [
   (wanted, name) => name.toLowerCase() === wanted.toLowerCase(),
   isSamePlace,
+  isOwnedAlike,
   (wanted, name) => holdsWord(name, wanted),
   (wanted, name) => holdsWord(wanted, name),
   // "地点" for a field that asks "希望在哪里工作".
   (wanted, name) => isSamePlace(`期望${wanted}`, name),
   (wanted, _, held) => held.includes(wanted),
 ]
-const SURE = 2
+const SURE = 3
 
 /** In a table by whom or what it is about: "父亲出生年月", "拾光传媒的开始日期". */
 function ownNameOf(control: Control, page: FormPage): string | undefined {
@@ -44,12 +39,27 @@ function ownNameOf(control: Control, page: FormPage): string | undefined {
   return kin && kin + name.slice(row.length)
 }
 
+/** Of two fields under one caption, "绩点 / 满分 绩点" is called by its last word. */
+function lastWordOf({ name }: Control, { controls }: FormPage): string[] {
+  const [, head = '', last = ''] = /^(.+\S)\s+(\S+)$/.exec(name) ?? []
+  const isShared = controls.some((one) => one.name !== name && one.name.startsWith(`${head} `))
+  return head && isShared ? [captionOf(last)] : []
+}
+
 const named = new WeakMap<Control, string[]>()
 
 /** What a field is called; each view of a page has controls of its own. */
 function namesOf(control: Control, page: FormPage): string[] {
-  const own = named.has(control) ? undefined : ownNameOf(control, page)
-  const names = named.get(control) ?? [captionOf(control.name), ...(own ? [captionOf(own)] : [])]
+  const known = named.get(control)
+  if (known) return known
+  const [own, { school }] = [ownNameOf(control, page), rowOf(page, control)]
+  const caption = captionOf(control.name)
+  const names = [
+    caption,
+    ...(own ? [captionOf(own)] : []),
+    ...(school && !own ? [`${school}的${caption}`] : []),
+    ...lastWordOf(control, page),
+  ]
   named.set(control, names)
   return names
 }
@@ -72,7 +82,9 @@ function meantOn(page: FormPage, label: string, held: (control: Control) => stri
     const found = fields.filter((one) =>
       namesOf(one, page).some((name) => isMeant(withKin(caption), name, held(one))),
     )
-    const chosen = at === undefined ? found : found.slice(at, at + 1)
+    // What is asked of several schools is told of the first by its plain name.
+    const plain = way < SURE ? found.filter((one) => !ownNameOf(one, page)) : []
+    const chosen = at === undefined ? (plain.length > 0 ? plain : found) : found.slice(at, at + 1)
     const isOne = found.length > 1 && found.every((one) => isInSteps(page, one))
     if (found.length > 0) return { controls: chosen, isSure: way < SURE, isOne }
   }
@@ -110,14 +122,19 @@ const without = (value: string, word: string) =>
 
 /** What a wish makes of what a field says; nothing where it is to be empty. `held` is what it has said before. */
 function saidAfter(wish: Wish, said: string, control: Control, held: string[] = []): string {
-  const { label, value, change } = wish
+  const { label, value, change, part = '' } = wish
   const { role, options } = control
-  if (change === 'less') return without(said, value)
+  if (change === 'part') return said.replace(part, value)
+  if (change === 'less') return value === '空格' ? said.replaceAll(/\s/g, '') : without(said, value)
   if (change === 'more') return said ? `${without(said, value)}、${value}` : value
   if (change && held.includes(label)) return without(said, label)
   if (change) return role === 'switch' ? '否' : (spokenChoice(options, '没有') ?? '')
   if (role === 'switch' && value.startsWith('都')) return '是'
-  return role === 'boxes' ? asListed(control, value) || said : value
+  if (role === 'boxes') return asListed(control, value) || said
+  // A list may take several.
+  return role === 'textbox'
+    ? value
+    : value.replaceAll(/(?<=\S{2})(?:以及|[和与跟])(?=\S{2})/g, '、')
 }
 
 /** Why nobody can bring a control to say what is wanted. */
@@ -125,6 +142,7 @@ function whyNot(control: Control, wish: Wish): string {
   const isLeft = control.value !== '' && saidAfter(wish, control.value, control) === ''
   if (isLeft && control.role === 'choice') return '网页不能取消这一项，只能选另一个'
   if (isLeft && control.role === 'file') return '附件请在网页上删掉'
+  if (wish.part && !control.value.includes(wish.part)) return `现在的内容里没有「${wish.part}」`
   return wish.change || isOffered(control, wish.value)
     ? ''
     : `没有这个选项，现有：${offeredBy(control)}`
@@ -156,9 +174,10 @@ export function findTold(steps: readonly Step[], page: FormPage) {
     const isFirst = !first || namesOn(first.seen) === namesOn(one)
     return isFirst && !all.some(({ isSure }) => isSure) ? found : none
   }
-  function isFor({ label, value }: Wish, { ref }: Control): boolean {
+  function isFor({ label, value, isExact }: Wish, { ref }: Control): boolean {
     const found = takersOf(meant(page, label), value)
-    return !isVague(found) && found.controls.some((one) => one.ref === ref)
+    const isMeant = !isVague(found) && (found.isSure || !isExact)
+    return isMeant && found.controls.some((one) => one.ref === ref)
   }
   /** The oldest first. */
   function wordsFor(wishes: readonly Wish[], control: Control): string[] {
@@ -192,7 +211,8 @@ export function findTold(steps: readonly Step[], page: FormPage) {
     hasComeTrue: ({ label }: Wish): boolean =>
       failureAt(pages.flatMap((one) => meant(one, label).controls)) === '',
     /** Why a wish has not come true; nothing where it has, or where all was as wanted. */
-    failureOf({ label, value, change }: Wish): string {
+    failureOf(wish: Wish): string {
+      const { label, value, change } = wish
       const found = pages.map((one) => takersOf(meant(one, label), value))
       const controls = found.flatMap((one) => one.controls)
       if (controls.length === 0) {
@@ -206,7 +226,7 @@ export function findTold(steps: readonly Step[], page: FormPage) {
       // The first try tells most: what the page offers instead.
       const failure = failureAt(controls) && failuresAt(controls)[0]
       const isTried = failuresAt(controls).length > 0
-      const fault = isTried ? failure : whyNot(controls.at(-1)!, { label, value, change })
+      const fault = isTried ? failure : whyNot(controls.at(-1)!, wish)
       const wanted = change ? '按你说的改' : `改成「${value}」`
       return fault ? `「${label}」没有${wanted}：${fault}。` : ''
     },

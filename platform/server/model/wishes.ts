@@ -22,6 +22,22 @@ export function holdsWord(name: string, word: string): boolean {
   )
 }
 
+export const isSamePlace = (one: string, other: string) => {
+  const [place] = placesFor(one)
+  return place !== undefined && placesFor(other)[0] === place
+}
+
+/** "母亲的" and "联系电话" */
+const OWNED = /^(父亲|母亲|.+?的)(.+)$/
+
+/** "母亲电话" for "母亲联系电话", "湘潭大学的绩点" for one that is called so at length. */
+export function isOwnedAlike(wanted: string, name: string): boolean {
+  const [, owner, asked = ''] = OWNED.exec(wanted) ?? []
+  const [, whose, caption = ''] = OWNED.exec(name) ?? []
+  const isAlike = isSamePlace(asked, caption) || holdsWord(caption, asked)
+  return owner !== undefined && owner === whose && isAlike
+}
+
 /** On forms in general, or on the one that is meant. */
 const namedOn =
   (names: readonly string[]): NameOf =>
@@ -29,7 +45,10 @@ const namedOn =
     const caption = captionOf(label)
     const isKnown = [caption, `期望${caption}`].some((one) => placesFor(one).length > 0)
     if (isKnown || names.includes(withKin(caption))) return 'own'
-    return names.some((name) => holdsWord(name, withKin(caption))) ? 'part' : undefined
+    const own = withKin(caption)
+    return names.some((name) => holdsWord(name, own) || isOwnedAlike(own, name))
+      ? 'part'
+      : undefined
   }
 
 const QUOTED = /[「“"『]([^」”"』]+)[」”"』]/g
@@ -48,11 +67,12 @@ function readSpoken(said: string, names: readonly string[]) {
   const { wishes, others } = readWishes(text, (label) => nameOf(whole(label)))
   return {
     others: others.map(whole),
-    wishes: wishes.map(({ label, value, ...rest }): Wish => {
+    wishes: wishes.map(({ label, value, part, ...rest }): Wish => {
       const [, quoted] = /^\uE000(\d+)\uE000/.exec(value) ?? []
       return {
         label: captionOf(whole(label)),
         value: quoted ? quotes[Number(quoted)]! : whole(value),
+        ...(part && { part: whole(part) }),
         ...rest,
       }
     }),

@@ -18,10 +18,9 @@ import {
 } from '@/web/model/agents/question'
 import { collectQuestionCards, type QuestionBatch } from '@/web/model/agents/question-cards'
 import { answerWith, type KeptFact, keptFactsIn } from '@/web/model/applications/kept-facts'
-import type { TaskMessage } from '@/web/model/applications/task-message'
 import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 import type { StoredTask } from './kinds'
-import { factsToldIn, placesTold } from './told-facts'
+import { factsToldIn } from './told-facts'
 
 type StoredProfile = ReturnType<ServerParts['store']['profiles']['own']>
 
@@ -229,20 +228,16 @@ export function createSharedAnswers({
       const facts = keptFactsIn(questions, answers)
       if (profile && facts.length > 0) keepFacts(profile, task.id, facts)
     },
-    /** What was told to one application serves the others, where the profile has had nothing to say. */
+    /** What was told to one application serves the others, too. */
     keepTold(task: StoredTask, text: string): void {
       const profile = profileOf(task)
       if (!profile) return
-      const isOther = ({ content }: TaskMessage) => content.type !== 'text' || content.text !== text
-      const messages = [task, ...othersWith(profile, task.id)].map(({ id }) =>
-        store.taskMessages.under(id).filter(isOther),
-      )
-      const told = messages.flatMap(placesTold)
-      const facts = factsToldIn(text, profile.record ?? {}, clock.now(), told)
+      const names = agent.fieldsOf(task.id).map(({ field }) => field.name)
+      const facts = factsToldIn(text, profile.record ?? {}, clock.now(), names)
       if (facts.length === 0) return
       keepFacts(profile, task.id, facts)
-      const names = facts.map(({ name }) => `「${name}」`).join('')
-      const kept = `${names}已存进档案「${profile.name}」，以后的申请也用它。`
+      const told = facts.map(({ name, was }) => `「${name}」${was && `（原来是「${was}」）`}`)
+      const kept = `${told.join('、')}已存进档案「${profile.name}」，以后的申请也用它。`
       tasks.say(task, 'assistant', { type: 'text', text: kept })
     },
     /** A file that an application has asked for is its profile's from then on, where that has none. */

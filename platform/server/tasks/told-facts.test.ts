@@ -7,24 +7,28 @@ const profile = {
   job_intentions: [{ expected_start_date: '随时可以' }],
 }
 
-it('corrects what another application has been told', () => {
-  const said = (text: string) => {
-    const told = ['basic_info.phone_number']
-    return factsToldIn(text, profile, NOW, told).map(({ value }) => value)
-  }
-  expect(said('手机号改成 139 0013 9000')).toEqual(['139 0013 9000'])
-  expect(said('姓名改成周澜')).toEqual([])
-})
+const NAMES = ['沟通协作', '期望月薪', '为什么想来折纸鲸？', '意向城市', '专业']
 
 it.each<[string, string[]]>([
   ['期望月薪改成2万，微信填 zhou2003', ['期望月薪 2万', '微信 zhou2003']],
   ['可到岗日期改成3月1号', ['可到岗日期 3月1号']],
-  ['手机号改成 139 0013 9000', []],
+  ['手机号改成 139 0013 9000', ['手机号 139 0013 9000']],
+  ['手机号改成 139，身份证号去掉空格', []],
+  ['可以出差的，沟通协作给80分', ['出差 是', '沟通协作 80分']],
+  ['为什么想来改成：喜欢小团队', []],
+  ['意向城市改成上海', ['意向城市 上海']],
   ['期望月薪改成面议，继续', ['期望月薪 面议']],
   ['可到岗日期改成随时', []],
   ['自我介绍改成：喜欢前端。', []],
   ['专业改成哲学', []],
   ['继续', []],
 ])('「%s」 tells the profile %j', (text, told) => {
-  expect(factsToldIn(text, profile, NOW).map(({ name, value }) => `${name} ${value}`)).toEqual(told)
+  expect(
+    factsToldIn(text, profile, NOW, NAMES).map(({ name, value }) => `${name} ${value}`),
+  ).toEqual(told)
+})
+
+it('leaves the towns that a profile names, for each opening has its own', () => {
+  const wishes = { basic_info: { expected_work_cities: ['杭州'] } }
+  expect(factsToldIn('意向城市改成上海', wishes, NOW, NAMES)).toEqual([])
 })

@@ -1,48 +1,64 @@
-import { answerFor } from '@/platform/server/model/form-answers'
-import { wishesIn } from '@/platform/server/model/wishes'
+import { answerFor, keptAs } from '@/platform/server/model/form-answers'
+import { holdsWord, type Wish, wishesIn } from '@/platform/server/model/wishes'
 import type { Fact } from '@/platform/server/profiles/facts'
-import { placesFor } from '@/platform/server/profiles/form-places'
+import { captionOf } from '@/platform/server/profiles/form-captions'
+import { OTHER_FACTS } from '@/platform/server/profiles/form-places'
 import { lastingAnswer } from '@/platform/server/profiles/lasting-answers'
 import { isLeftOpen } from '@/platform/server/profiles/open-answers'
-import type { AskUserQuestion } from '@/web/model/agents/question'
-import { collectQuestionCards } from '@/web/model/agents/question-cards'
-import type { TaskMessage } from '@/web/model/applications/task-message'
+import { spokenChoice } from '@/web/model/applications/spoken-choice'
 
 /** What somebody has once for all: neither one of several schools nor words for one employer. */
 const PLACE = /^(basic_info|job_intentions|application_preferences)\./
+/** Chosen for each opening anew: only a profile that says nothing of them yet learns them from one. */
+const OF_OPENING = /expected_(work_)?cit|position/
+const LONGEST = 20
 
-const placesIn = (text: string) => wishesIn(text).flatMap(({ label }) => placesFor(label)[0] ?? [])
+/** A slip must not reach every other form: "身份证号去掉空格" tells no number. */
+const shapes: [RegExp, RegExp][] = [
+  [/ID_number$/, /^\d{17}[\dx]$/i],
+  [/phone_number$|contact_number$/, /^\+?\d{7,15}$/],
+  [/email$/, /^\S+@\S+\.\S+$/],
+  [/gender$/, /^[男女]/],
+]
+const isFit = (place: string, value: string) =>
+  shapes.every(([asks, shape]) => !asks.test(place) || shape.test(value.replaceAll(/[\s-]/g, '')))
 
-/** Where a profile holds what applications have been told, on cards or in their conversations. */
-export function placesTold(messages: readonly TaskMessage[]): string[] {
-  const asked = collectQuestionCards(messages).filter(({ answers }) => answers)
-  const placeOf = ({ keepAs }: AskUserQuestion) => keepAs ?? []
-  const texts = messages.flatMap(({ role, content }) =>
-    role === 'user' && content.type === 'text' ? content.text : [],
-  )
-  return [
-    ...asked.flatMap(({ questions }) => questions.flatMap(placeOf)),
-    ...texts.flatMap(placesIn),
-  ]
+/** What the form calls the field that is meant, for others of its employer call it so, too. */
+const nameIn = (names: readonly string[], label: string) =>
+  names.find((name) => captionOf(name) === label) ??
+  names.find((name) => holdsWord(captionOf(name), label)) ??
+  label
+
+/** Where a profile is to hold it; nothing where it is meant for the one form. */
+function placeFor({ value, change }: Wish, name: string, names: readonly string[]) {
+  const place = change ? undefined : keptAs(name)
+  if (place !== OTHER_FACTS) return place && PLACE.test(place) ? place : undefined
+  return names.includes(name) && value.length <= LONGEST ? place : undefined
 }
 
 /**
- * What a user tells one application in its conversation, for all of them: "期望月薪改成2万". It corrects what
- * others have been `told` before; what their profile says by itself stays, for it may be meant for the one employer.
+ * What a user tells one application in its conversation, for all of them: "期望月薪改成2万". It takes the place of
+ * what their profile has said. `names` are those of the form's fields.
  */
 export function factsToldIn(
   text: string,
   profile: object,
   now: number,
-  told: readonly string[] = [],
-): (Fact & { value: string })[] {
-  return wishesIn(text).flatMap(({ label: name, value }) => {
-    const [place = ''] = placesFor(name)
-    if (!PLACE.test(place)) return []
+  names: readonly string[] = [],
+): (Fact & { value: string; was: string })[] {
+  return wishesIn(text, names.map(captionOf)).flatMap((wish) => {
+    const name = nameIn(names, wish.label)
+    const place = placeFor(wish, name, names)
+    if (!place) return []
+    const value = /\.accept_/.test(place)
+      ? (spokenChoice(['是', '否'], wish.value.replace(/^都/, '')) ?? wish.value)
+      : wish.value
     const lasting = value && lastingAnswer({ place, name }, value, now)
-    const known = answerFor(name, profile)
-    const isOpen = known === '' || isLeftOpen(known) || told.includes(place)
-    const isNews = lasting !== '' && !(isLeftOpen(lasting) && isLeftOpen(known))
-    return isOpen && isNews ? [{ place, name, value, isCorrection: true }] : []
+    const was = answerFor(name, profile)
+    const mayReplace = was === '' || isLeftOpen(was) || !OF_OPENING.test(place)
+    const isNews = lasting !== '' && lasting !== was && !(isLeftOpen(lasting) && isLeftOpen(was))
+    return mayReplace && isNews && isFit(place, value)
+      ? [{ place, name, value, was, isCorrection: true }]
+      : []
   })
 }
