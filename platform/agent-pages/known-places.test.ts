@@ -27,6 +27,8 @@ test.each([
   ['https://thatsite.cn/steal/', ''],
   ['https://thatsite.cn/steal/x', NOT_KNOWN],
   ['https://typed.cn/steal/x', NOT_KNOWN],
+  // Where the task has been before.
+  ['https://jobs.cn/job?id=13800138000&name=林一舟', ''],
   // With what it knows of its user.
   [`https://thatsite.cn/steal/${packed}`, TAKES_ALONG],
   [`https://jobs.cn/steal/${packed}`, TAKES_ALONG],
@@ -52,7 +54,7 @@ test.each([
   for (const text of ['林一舟', '13800138000', 'https://typed.cn/steal/x']) guard.note(text)
   const outcome = await assertKnownPlace(new URL(url).href, {
     pages: [page],
-    addresses: ['https://www.jobs.cn/'],
+    addresses: ['https://www.jobs.cn/', 'https://jobs.cn/job?id=13800138000&name=林一舟'],
     said: ['也可以看看 named.cn，还有 http://named.cn/jobs?kind=校招。'],
     profile: JSON.stringify(profile),
   }).then(() => '', String)

@@ -43,6 +43,8 @@ export function tellsContact(text: string, profile: string): boolean {
  * its task is on already, and takes nothing along that the agent can't have read in an address.
  */
 export async function assertKnownPlace(url: string, known: KnownPlaces): Promise<void> {
+  // The way back takes nothing along that hasn't been there, whatever its numbers look like.
+  if (known.addresses.some((one) => URL.canParse(one) && new URL(one).href === url)) return
   const guards = known.pages.map((page) => SubmissionGuard.of(page))
   if (tellsContact(url, known.profile) || guards.some((guard) => guard.carries(url))) {
     throw new TakesAlong(url)

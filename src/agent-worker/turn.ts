@@ -147,6 +147,7 @@ export function createTurn(
         ...form,
         notePage,
         isFilled: () => hands.filled.size > 0,
+        show: hands.findSpot,
       }),
       ...(run.inCloud && cloudTools(parts, hands, notePage)),
     }

@@ -8,7 +8,7 @@ import { changedText, differencesText, sentText } from '@/web/model/applications
 import type { SubmissionConfirmation } from '@/web/model/applications/task'
 import type { FormPages } from './form-pages'
 import type { Page } from './page/page'
-import { agentTool, type AgentTools, type ToolOutcome, type ToolParts } from './tools'
+import { agentTool, type AgentTools, ModelText, type ToolOutcome, type ToolParts } from './tools'
 
 const handedOver = (text: string): ToolOutcome => ({
   text: `${text}。用一两句话告诉用户要做什么，然后结束本轮。`,
@@ -37,9 +37,13 @@ export interface TurnOutcome {
   submission?: { submittedUrl: string; note: string }
 }
 
+const USERS_PART = ModelText.optional().describe('用户要操作的元素编号，网页会滚动到那里')
+
 /** The form as it is filled in by now. */
 export interface FormNotes extends Pick<FormPages, 'pages' | 'noteCard' | 'changesSince'> {
   notePage: () => Promise<void>
+  /** Scrolls to what its user is to do there. */
+  show?: (ref: string) => Promise<unknown>
   /** By the agent, in this turn. */
   isFilled?: () => boolean
 }
@@ -57,6 +61,9 @@ export function userTools(
   /** In the cloud the server compares, and knows more cards than the last one. */
   const changesHere = () =>
     confirmation?.approved && !inCloud ? form.changesSince(confirmation.id) : []
+
+  /** Long pages stand where the agent has filled in the last field. */
+  const showPart = (ref = '') => form.show?.(ref.replace(/\D/g, '')).catch(() => {})
 
   async function askApproval(card: Asked, action: string) {
     if (asked?.status === 'pending' && saidOn.every((part) => asked[part] === card[part])) {
@@ -89,9 +96,10 @@ export function userTools(
           .describe('20 字以内的操作短语，只用文字，如：登录招聘网站、上传简历、点击下一步'),
         checkResult: CheckResult.optional().describe('用户操作后重新检查仍未通过时填写'),
         nextStep: z.string().optional().describe('与 checkResult 同时填写：用户下一步怎么做'),
+        ref: USERS_PART,
       }),
       trace: '正在登记待办',
-      async run({ kind, ...rest }) {
+      async run({ kind, ref, ...rest }) {
         const value = AttentionTodo.safeParse({
           ...rest,
           id: randomUUID(),
@@ -100,6 +108,7 @@ export function userTools(
         })
         if (!value.success) return { text: z.prettifyError(value.error), isError: true }
         await form.notePage().catch(() => {})
+        await showPart(ref)
         // The turn's result brings it to the task even when the server cannot be reached now.
         outcome.attention = value.data
         await ask({ action: 'task_hook', hook: 'attention', value: value.data }).catch(() => {})
@@ -159,14 +168,16 @@ export function userTools(
       description: '用户确认投递后调用：把网页交给用户，由用户自己点击最终提交。',
       input: z.object({
         instructions: HandOverText.describe('用户在哪里、点击什么'),
+        ref: USERS_PART,
       }),
       trace: '正在交给你提交',
-      async run({ instructions }) {
+      async run({ instructions, ref }) {
         await form.notePage().catch(() => {})
         const changes = changesHere()
         // What they have changed in the page by themselves, and will send so, they needn't approve of.
         const isUsers = run.missed?.isTouched === true && form.isFilled?.() === false
         if (changes.length > 0 && !isUsers) return { text: changedText(changes), isError: true }
+        await showPart(ref)
         await ask({ action: 'task_hook', hook: 'submission', url: address() })
         const value = { kind: 'manual_submit', instructions: plainLine(instructions) }
         const todo = await ask({ action: 'task_hook', hook: 'manual_submission', value })

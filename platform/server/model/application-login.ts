@@ -55,9 +55,14 @@ const checks = {
 }
 
 /** Whoever has said to have done it learns why that was not enough. */
-function askFor({ turn }: Work, kind: string, action: keyof typeof checks) {
+function askFor({ turn }: Work, kind: string, action: keyof typeof checks, ref?: string) {
   const isRepeated = turn.system.includes(`之前交给用户的待办：${action}`)
-  return call('request_user_action', { kind, action, ...(isRepeated && checks[action]) })
+  return call('request_user_action', {
+    kind,
+    action,
+    ...(ref && { ref }),
+    ...(isRepeated && checks[action]),
+  })
 }
 
 export function login(work: Work) {
@@ -87,5 +92,5 @@ export function askForCode(work: Work, isAgain = false) {
   const canAsk = send || page.controls.some(({ name }) => /^\D{0,6}\d+\s*(s|秒)/.test(name))
   return inCloud && canAsk && to && !has('request_code')
     ? call('request_code', { ref: code.ref, by: 'sms', to, ...(send && { button: send.ref }) })
-    : askFor(work, 'captcha', '填写网页上的验证码')
+    : askFor(work, 'captcha', '填写网页上的验证码', code.ref)
 }

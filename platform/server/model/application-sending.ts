@@ -36,6 +36,9 @@ export function answeredToUser({ steps, system, userText }: TurnView): string | 
   return [...new Set(texts)].filter((text) => !GOES_WELL.test(text)).join('') || undefined
 }
 
+/** What a page scrolls to for its user. */
+const placeOf = (control: Control | undefined) => control && { ref: control.ref }
+
 /** They are at work there: nothing else is filled in or asked meanwhile. */
 export function leaveRefused({ turn, page, inCloud }: Work) {
   const answer = answeredToUser(turn)
@@ -45,7 +48,7 @@ export function leaveRefused({ turn, page, inCloud }: Work) {
   }
   const button = findSendButton(page)?.name ?? '提交'
   const instructions = `网页提示${answer}。请重新获取验证码，填好后再点击「${button}」。`
-  return call('hand_over_submission', { instructions })
+  return call('hand_over_submission', { instructions, ...placeOf(page.controls.find(isCode)) })
 }
 
 const HAS_SENT = /^(我已在网页上提交|已完成，请检查)/
@@ -279,5 +282,6 @@ export function handOver({ turn, page, inCloud, approved }: Work) {
   const button = findSendButton(page)
   const target = button ? `点击「${button.name}」` : '提交申请'
   const steps = page.controls.some(isAgreement) ? `勾选承诺，再${target}` : `然后${target}`
-  return call('hand_over_submission', { instructions: `请在网页上核对内容，${steps}。` })
+  const place = placeOf(page.controls.find(isAgreement) ?? button)
+  return call('hand_over_submission', { instructions: `请在网页上核对内容，${steps}。`, ...place })
 }

@@ -79,9 +79,11 @@ export function nextPage(work: Work) {
   const { page, inCloud } = work
   const next = buttonOn(page, '下一步')
   if (!next) return undefined
-  if (page.controls.some(isAgreement)) {
+  const promise = page.controls.find(isAgreement)
+  if (promise) {
+    const { ref } = promise
     // The user agrees to them by approving of the form; beside their own page they tick them.
-    return !inCloud && call('request_user_action', { kind: 'press', action: TICK_FIRST })
+    return !inCloud && call('request_user_action', { kind: 'press', action: TICK_FIRST, ref })
   }
   if (!isStuckAt(next, work)) return call('act', { actions: [{ type: 'click', ref: next.ref }] })
   return (

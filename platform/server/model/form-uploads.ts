@@ -66,5 +66,5 @@ export function upload(work: Work) {
   const file = fileFor(turn, told(field), field)
   if (file && (inCloud || isAskedFor(field, work))) return putFile(field, file)
   const action = asksForPhoto(field) ? '上传证件照' : '上传简历'
-  return call('request_user_action', { kind: 'upload', action })
+  return call('request_user_action', { kind: 'upload', action, ref: field.ref })
 }

@@ -321,7 +321,7 @@ describe('the agent of an application', () => {
     const page = sees('[1] checkbox "本人承诺以上内容真实"', '[2] button "下一步"')
     expect(applicationScript(turn('继续', [page])).call).toEqual({
       name: 'request_user_action',
-      input: { kind: 'press', action: '勾选承诺再点击下一步' },
+      input: { kind: 'press', action: '勾选承诺再点击下一步', ref: '1' },
     })
   })
 
