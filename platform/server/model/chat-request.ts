@@ -1,5 +1,10 @@
 import { z } from 'zod'
-import { stripSystemTimeSuffix, systemTimeMarker } from '@/web/model/agents/message-texts'
+import { BRIEF } from '@/platform/server/task-agent/waiting-turns'
+import {
+  clientBriefs,
+  stripSystemTimeSuffix,
+  systemTimeMarker,
+} from '@/web/model/agents/message-texts'
 import { readJson } from '@/web/model/read-json'
 
 const TextPart = z.looseObject({ type: z.string(), text: z.string().optional() })
@@ -79,8 +84,12 @@ function textOf(content: z.infer<typeof Content>): string {
   return (content ?? []).map(({ text }) => text ?? '').join('')
 }
 
+/** A client's own words for the same beginning ask for nothing of their own. */
+const plainly = (text: string) =>
+  Object.values(clientBriefs).reduce((said, brief) => said.replace(brief, BRIEF), text)
+
 const saidIn = (content: z.infer<typeof Content>): string =>
-  stripSystemTimeSuffix(textOf(content)).trim().slice(0, MOST_SAID)
+  plainly(stripSystemTimeSuffix(textOf(content)).trim().slice(0, MOST_SAID))
 
 const JsonRecord = z.record(z.string(), z.unknown())
 export const readRecord = (text: string) => JsonRecord.safeParse(readJson(text)).data ?? {}

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { clientBriefs } from '@/web/model/agents/message-texts'
 import { ownWordsIn } from '@/web/model/agents/own-words'
 import type { DesktopTaskMessage } from '@/web/model/client/desktop-task'
 import type { DesktopTask } from './desktop-task'
@@ -6,10 +7,8 @@ import type { DesktopTask } from './desktop-task'
 const KEPT_MESSAGES = 150
 
 /** What the client itself tells an agent: delivered and kept, never shown. */
-export const DELEGATED_BRIEF =
-  '请只填写本任务指定岗位。根据本轮档案先观察官网，保留已有内容，不猜测缺失资料。登录、验证码、上传和最终提交前停下，交给我操作。禁止自动提交。'
-export const DIRECT_BRIEF =
-  '请根据我提供的简历资料填写这个岗位的网申。已有内容保留，登录、验证码、上传与最终提交交给我。拿不准的信息请问我。'
+export const DELEGATED_BRIEF = clientBriefs.delegated
+export const DIRECT_BRIEF = clientBriefs.direct
 export const MANUAL_DONE_REPLY = '已完成，请检查当前页面后继续。'
 const LEGACY_CREATED_NOTE =
   '独立投递 Agent 已创建，使用本次分派的档案；登录、验证码和最终提交由你处理。'

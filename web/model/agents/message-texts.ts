@@ -12,6 +12,14 @@ export const nothingLeftText = '完毕'
 /** Begins the block that tells the agent the time of a user's turn. */
 export const systemTimeMarker = '本轮系统时间（相对日期以此为准）：'
 
+/** What a desktop client itself tells an application's agent as it begins. */
+export const clientBriefs = {
+  delegated:
+    '请只填写本任务指定岗位。根据本轮档案先观察官网，保留已有内容，不猜测缺失资料。登录、验证码、上传和最终提交前停下，交给我操作。禁止自动提交。',
+  direct:
+    '请根据我提供的简历资料填写这个岗位的网申。已有内容保留，登录、验证码、上传与最终提交交给我。拿不准的信息请问我。',
+}
+
 /** The message that opens a task's first turn, written by the system in the user's name. */
 export function isTaskContextPrompt(text: string): boolean {
   return (
