@@ -81,8 +81,8 @@ export interface Client extends RequestParts {
   /** Cuts off the agents' own tools. */
   closeEndpoint: () => void
   pollReviewRounds: Work['pollReviewRounds']
-  /** What the server could not be told before. */
-  tellAgain: Work['tellAgain']
+  /** What the server could not be told before, and what could not be done without it. */
+  tellAgain: () => Promise<void>
   recorder: Recorder
   configureSession: ReturnType<typeof createConfigureSession>
   updates: Updates
@@ -330,7 +330,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     startAgent: () => agent.start({ ...ends, carryOut: executeBrowser, drainQueue }),
     closeEndpoint: () => endpoint.close(),
     pollReviewRounds: work.pollReviewRounds,
-    tellAgain: work.tellAgain,
+    tellAgain: () => work.tellAgain().then(() => goOn.lookAgain()),
     recorder,
     prompt,
     answerQuestion: turn.answerQuestion,

@@ -37,7 +37,7 @@ export interface AgentBrowserParts extends Omit<
   leases: Pick<TaskControls, 'assert' | 'onEnd'>
   windowBounds: ScopedCdpBridge['parts']['windowBounds']
   /** What the agent has left to its user is done. */
-  goOn?: GoOn
+  goOn?: Omit<GoOn, 'lookAgain'>
   tabs: Omit<RouterParts['tabs'], 'createTab'> & {
     createTab(
       url: string,

@@ -8,7 +8,7 @@ import { openTestClient } from './testing-client'
 afterEach(() => void vi.useRealTimers())
 
 /** A site asks for a login, and its page has opened a window for that. */
-async function openLoginWindow(goOn: GoOn) {
+async function openLoginWindow(goOn: Omit<GoOn, 'lookAgain'>) {
   const shell = createMemoryShell()
   const window = shell.createWindow({ title: '', width: 1200, height: 800 })
   const state = emptyState(7)

@@ -11,7 +11,7 @@ interface Given {
   window: AppWindow
   state: ClientState
   startApplication?: RouterParts['business']['startApplication']
-  goOn?: GoOn
+  goOn?: Omit<GoOn, 'lookAgain'>
   /** Of a page. */
   size?: Size
 }

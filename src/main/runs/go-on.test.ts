@@ -41,6 +41,22 @@ test.each<[boolean, boolean, Partial<DesktopTask>]>([
   expect(textsOf(sent.task)).toEqual(looks ? ['我已在网页上提交，请检查投递结果。'] : [])
 })
 
+test('what was sent while the server was out of reach is looked at once that answers', () => {
+  const { task, goOn } = taskOf({ status: 'needs_user', pendingSubmission })
+  goOn.afterSending(task.id)
+  const news = { route: '/state', method: 'POST' }
+  Object.assign(task, { status: 'error', pending: [], untold: [news] })
+  goOn.lookAgain()
+  expect(task.pending).toEqual([])
+  task.untold = []
+  goOn.lookAgain()
+  expect(textsOf(task)).toEqual(['我已在网页上提交，请检查投递结果。'])
+  // What fails for other reasons is left to the user.
+  Object.assign(task, { status: 'error', pending: [] })
+  goOn.lookAgain()
+  expect(task.pending).toEqual([])
+})
+
 test('a press that is done is asked for no more', () => {
   const { task, report, goOn } = taskOf({ status: 'needs_user', todo: todo('点击下一步') })
   goOn.afterPress(task.id, '下 一 步', true)

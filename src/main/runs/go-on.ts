@@ -28,6 +28,14 @@ export function createGoOn({ state, copies, drainQueue, logins }: GoOnParts) {
     drainQueue()
   }
 
+  /** What users have sent and no agent has looked at yet; true once the server was out of its reach. */
+  const sent = new Map<string, boolean>()
+
+  function lookAtSent(task: DesktopTask): void {
+    sent.set(task.id, false)
+    begin(task, '我已在网页上提交，请检查投递结果。')
+  }
+
   return {
     /** The user has pressed a form's button, such as the one that the agent had named, and the next page is there. */
     afterPress(taskId: string, caption: string, isNamed: boolean): void {
@@ -56,7 +64,17 @@ export function createGoOn({ state, copies, drainQueue, logins }: GoOnParts) {
      */
     afterSending(taskId: string): void {
       const task = state.tasks.get(taskId)
-      if (task?.serverTask && isAtRest(task)) begin(task, '我已在网页上提交，请检查投递结果。')
+      if (task?.serverTask && isAtRest(task)) lookAtSent(task)
+    },
+    /** To be called every few seconds, after the server was told what it had missed. */
+    lookAgain(): void {
+      for (const [id, isCutOff] of sent) {
+        const task = state.tasks.get(id)
+        if (!task || ['idle', 'needs_user', 'completed', 'closed'].includes(task.status)) {
+          sent.delete(id)
+        } else if (task.status === 'error' && task.untold.length > 0) sent.set(id, true)
+        else if (task.status === 'error' && isCutOff) lookAtSent(task)
+      }
     },
   }
 }

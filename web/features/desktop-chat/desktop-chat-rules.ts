@@ -78,6 +78,8 @@ export function waitingHintOf(task: Task): ShownHint | null {
   const { status, todo, pendingSubmission } = application
   // It is done, and its agent waits for others: pressed once more, it would be told twice.
   if (status === 'queued') return null
+  // It was about to look whether the user has sent it by now.
+  if (pendingSubmission && status === 'error') return restHint(application)
   if (pendingSubmission) {
     return { ...buildWaitingHint('manual', todo, pendingSubmission), reply: manualDoneReply }
   }

@@ -139,6 +139,10 @@ test('a step that its user has reported as done is not asked for again while oth
   const task = { ...state, messages: [] }
   expect(waitingHintOf(task)?.reply).toBe(manualDoneReply)
   expect(waitingHintOf({ ...task, status: 'queued' })).toBeNull()
+  const pendingSubmission = { kind: 'manual_submit', instructions: '点击提交申请' } as const
+  const left = { ...task, pendingSubmission }
+  expect(waitingHintOf(left)?.title).toContain('尚未投递成功')
+  expect(waitingHintOf({ ...left, status: 'error' })?.title).toContain('中断')
 })
 
 test.each([
