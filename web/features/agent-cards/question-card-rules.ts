@@ -1,5 +1,10 @@
 import { z } from 'zod'
-import { type AskUserQuestion, QuestionAnswer, questionSubject } from '@/web/model/agents/question'
+import {
+  type AskUserQuestion,
+  QuestionAnswer,
+  questionSubject,
+  readableQuestions,
+} from '@/web/model/agents/question'
 import type { QuestionBatch } from '@/web/model/agents/question-cards'
 
 const AnswerText = QuestionAnswer.shape.custom.unwrap()
@@ -105,7 +110,7 @@ export function keepingText(questions: AskUserQuestion[]): string {
   const kept = questions.filter(({ keepAs }) => keepAs)
   if (kept.length === 0) return ''
   const namesOf = (some: AskUserQuestion[]) =>
-    some.map((question) => `「${questionSubject(question)}」`).join('')
+    some.map((question) => readableQuestions(`「${questionSubject(question)}」`)).join('')
   const which = kept.length === questions.length ? '' : `${namesOf(kept)}的`
   const own = kept.filter(isForOne)
   if (own.length === kept.length) return `把${which}回答存进档案，只用于这家单位以后的申请`

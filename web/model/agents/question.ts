@@ -139,9 +139,10 @@ export function validateQuestionAnswers(
 export const questionSubject = ({ question, header }: AskUserQuestion): string =>
   /「(.+?)」/.exec(question)?.[1] ?? header ?? question.replace(/[？?。]\s*$/, '')
 
-/** A question as it is read: for whom it is, or what a page has refused, stands beside it. */
-export const questionText = ({ question }: AskUserQuestion): string =>
-  question.replace(/（(?:不接受.+?时|[^（）]+专用)）(?=」)/, '')
+/** Questions as they are read: for whom each is, or what a page has refused, stands beside it. */
+export const readableQuestions = (text: string): string =>
+  text.replaceAll(/（(?:不接受[^」]+?时|[^（）]+专用)）(?=」)/g, '')
+export const questionText = ({ question }: AskUserQuestion): string => readableQuestions(question)
 
 function answerLine(question: AskUserQuestion, answer: QuestionAnswer | undefined): string {
   const chosen = (answer?.selected ?? []).map((label) => {
