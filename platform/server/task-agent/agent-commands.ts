@@ -98,10 +98,10 @@ export function createAgentCommands(parts: Parts) {
   }
 
   async function noteTodo(task: StoredTask, todo: AttentionTodo | null): Promise<void> {
-    const region =
+    const puzzle =
       todo?.kind === 'verification' &&
       (await findPuzzle(pages.browserOf(task.id)).catch(() => null))
-    const visualCaptcha = region && { arm: 'dialog' as const, type: 'slide' as const, region }
+    const visualCaptcha = puzzle && { arm: 'dialog' as const, ...puzzle }
     tasks.update(task, { attention: todo && { ...todo, ...(visualCaptcha && { visualCaptcha }) } })
   }
 

@@ -22,7 +22,10 @@ export function usePictureSize({ stream, surface, frame, drawnRegion }: SizePart
   const room = useElementSize(surface, undefined, { box: 'border-box' })
   const part = computed(() => drawnRegion.value ?? { width: 1, height: 1 })
 
-  const isNarrow = computed(() => room.width.value > 0 && room.width.value < ROOM_FOR_A_PAGE)
+  const isNarrow = computed(() => {
+    const isWholePage = drawnRegion.value === null
+    return isWholePage && room.width.value > 0 && room.width.value < ROOM_FOR_A_PAGE
+  })
   const whole = computed(() => {
     const [width, height] = [room.width.value, room.height.value]
     if (!frame.value || !width || !height) return null
