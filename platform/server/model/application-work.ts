@@ -75,6 +75,10 @@ function timesFilled(steps: Step[], { controls }: FormPage, control: Control): n
   return Math.max(timesTried(steps, control), isOnly ? filled.length : 0)
 }
 
+/** Whether a text is as long as its field wants it. */
+export const fits = ({ length }: Control, text: string): boolean =>
+  length === undefined || (text.length >= length.least && text.length <= length.most)
+
 /** 毕业后 is an answer to when somebody can come, but no date. */
 export const isNoDay = ({ role, name, options, takes }: Control, value: string) =>
   (role === 'textbox' || role === 'button') &&
@@ -99,9 +103,13 @@ export function isGivenUp(work: Work, control: Control): boolean {
   return timesFilled(steps.slice(since + 1), page, control) >= most
 }
 
+const isOfMember = ({ name, value }: Control) =>
+  captionOf(name) === '政治面貌' && value.startsWith('中共')
+
 /** Some forms say only once one wants to go on what they can't do without. */
-export const isDemanded = ({ text }: FormPage, { name, required }: Control) =>
+export const isDemanded = ({ text, controls }: FormPage, { name, required }: Control) =>
   required ||
+  (/^入党(时间|日期)$/.test(captionOf(name)) && controls.some(isOfMember)) ||
   plain(name).endsWith('签名') ||
   text
     .split('\n')

@@ -1,17 +1,15 @@
-import { captionOf } from '@/platform/server/profiles/form-captions'
 import { NO_BUTTON } from './application-sending'
-import { type Work, isAgreement, isEmpty, isFilledBefore, plain } from './application-work'
+import { type Work, isAgreement, isEmpty, isFilledBefore } from './application-work'
 import { isCleared } from './approved-card'
 import { toldByHand } from './by-hand'
 import { call } from './chat-request'
 import { isRemoved, leftOut } from './entry-mending'
-import { answerFor, likelyAnswerFor } from './form-answers'
 import { isFileUnknown, isToBeReplaced } from './form-files'
 import { type Control, isField } from './form-page'
 import { findEntry } from './form-steps'
 import { findSendButton } from './last-step'
 import { misfitsOn } from './missing-answers'
-import { remarksIn } from './narrowed'
+import { remarkOnPresets, remarksIn } from './narrowed'
 import { type Wish, requestsIn } from './wishes'
 
 /** What the user wants otherwise and stays as it is. */
@@ -50,19 +48,6 @@ export function awaitReading({ turn, page }: Work) {
   return isEarly && call('act', { actions: [{ type: 'wait', ms: 3000 }] })
 }
 
-/** Nobody has said it in so many words. */
-function guessed({ turn, profile, words }: Work): string {
-  const filled = turn.steps.flatMap(({ result }) =>
-    [...result.matchAll(/\. 填写「(.+?)」：完成/g)].map(([, name = '']) => plain(name)),
-  )
-  const isGuess = (name: string) =>
-    answerFor(name, profile) === '' &&
-    likelyAnswerFor(name, profile) !== '' &&
-    !words.some(({ label }) => label === captionOf(name))
-  const names = [...new Set(filled)].filter(isGuess).map((name) => `「${name}」`)
-  return names.length > 0 ? `档案里没有单独写${names.join('')}，按相近的内容填写，请核对。` : ''
-}
-
 export function confirm(work: Work) {
   const { turn, page, has, inCloud, approved } = work
   const fields = page.controls.filter(isField)
@@ -84,8 +69,8 @@ export function confirm(work: Work) {
     toldByHand(turn),
     misfitsOn(page),
     leftOut(work),
-    guessed(work),
     remarksIn(turn),
+    remarkOnPresets(work),
   ]
     .filter(Boolean)
     .join('\n')

@@ -1,12 +1,12 @@
 import { scoreFor } from '@/platform/server/profiles/exam-scores'
 import { factIn, sparesFor, valueAt } from '@/platform/server/profiles/facts'
-import { writtenFor } from '@/platform/server/profiles/form-captions'
+import { captionOf, writtenFor } from '@/platform/server/profiles/form-captions'
 import { OTHER_FACTS } from '@/platform/server/profiles/form-places'
 import { ANY } from '@/platform/server/profiles/open-answers'
 import { dayFor } from '@/platform/server/profiles/told-days'
 import { stepsOf } from '@/platform/server/resumes/places'
 import { meantBy } from '@/web/model/applications/answers-beside'
-import { isEmpty, isNoDay, MOST_TRIES, timesTried, type Work } from './application-work'
+import { fits, isEmpty, isNoDay, MOST_TRIES, timesTried, type Work } from './application-work'
 import { lettersOf } from './choosing'
 import { isLookedAt, offeredFor } from './complaints'
 import { answerFor, answerToEmployer, likelyAnswerFor, spareAnswerFor } from './form-answers'
@@ -36,6 +36,7 @@ export function answersFor({
   profile,
 }: Known) {
   const { steps, system, now } = turn
+  const graduation = answerFor('毕业时间', profile)
 
   /** Said of another form's list, it is one of several answers that would do. */
   function isSpareElsewhere(control: Control, word: string): boolean {
@@ -47,8 +48,13 @@ export function answersFor({
 
   function ownAnswer(control: Control): string {
     if (entry?.known) return entry.answer(control)
-    const { name, row, place } = rowOf(page, control)
-    const own = entryNameOf(page, control)
+    const { name, row, place, owner } = rowOf(page, control)
+    // A row that was just added has no name of its own yet.
+    const whose = place ? 'work_experience.company' : 'education_background.school'
+    const own =
+      owner === ''
+        ? `${valueAt(profile, whose, row)}的${captionOf(control.name)}`
+        : entryNameOf(page, control)
     const exact = own && factIn(profile, { place: OTHER_FACTS, name: own })
     if (exact) return exact
     return place
@@ -77,13 +83,16 @@ export function answersFor({
     const isLooked = control.role !== 'textbox' && isLookedAt(steps, control)
     const isTried = isEmpty(control) && (isTaken || isLooked)
     return (
-      soonestFor(control, said, offered, now, isTried) ?? wishFor(control, said, offered, isTaken)
+      soonestFor(control, said, offered, isTried, { now, graduation }) ??
+      wishFor(control, said, offered, isTaken)
     )
   }
 
   /** What the profile says, or what else will do. */
   function profileSays(control: Control, name: string): string {
     const own = ownAnswer(control)
+    const spare = spareFor(control)
+    if (spare && !fits(control, own) && fits(control, spare)) return spare
     const towns = [own, ...(own ? sparesFor(profile, name) : [])].join('、')
     const wish = decided(control, towns)
     return (

@@ -72,7 +72,8 @@ function isToFill(control: Control, work: Work): boolean {
 export function fill(work: Work) {
   const { page, answer } = work
   const due = page.controls.filter((one) => isToFill(one, work) && !isGivenUp(work, one))
-  const remarks = due.map((control) => remarkOn(control, answer(control), work))
+  const remarks = new Set(due.map((control) => remarkOn(control, answer(control), work)))
+  const news = [...remarks].filter((one) => !work.turn.remarks.some((text) => text.includes(one)))
   const actions = due.flatMap((control) => {
     const value = otherOnCard(control, work) ?? answer(control)
     const { steps, now } = work.turn
@@ -85,7 +86,7 @@ export function fill(work: Work) {
     return stepTo(control, span ?? optionFor(control, value, offered, isRefused))
   })
   const all = [...emptied(work), ...actions]
-  return all.length > 0 && call('act', { actions: all.slice(0, 60) }, remarks.join(''))
+  return all.length > 0 && call('act', { actions: all.slice(0, 60) }, news.join(''))
 }
 
 /** Lists from whose level on a form means it. */

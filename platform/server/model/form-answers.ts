@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { scoreIn } from '@/platform/server/profiles/exam-scores'
+import { englishIn, scoreIn } from '@/platform/server/profiles/exam-scores'
 import { factIn, likelyFact, valueAt } from '@/platform/server/profiles/facts'
 import { captionOf, writtenFor } from '@/platform/server/profiles/form-captions'
 import { OTHER_FACTS, placesFor } from '@/platform/server/profiles/form-places'
@@ -24,6 +24,7 @@ const factAbout = (name: string, profile: object, row: number): string =>
   (row === 0
     ? relativeSays(profile, name) ||
       scoreIn(profile, name) ||
+      englishIn(profile, name) ||
       factIn(profile, { place: OTHER_FACTS, name })
     : '')
 

@@ -343,3 +343,20 @@ it('finds the field by whose it is and by its last word, and corrects words with
     actions: [fill('33', '我学了两年统计，做过两份数据实习。'), fill('34', '430405200203081315')],
   })
 })
+
+it('asks once for what a page has set by itself and others ask for, too, and names the rest', () => {
+  const form = sees(
+    '[1] textbox "* 姓名" = "周岚"',
+    '[2] switch "接受出差"',
+    '[3] slider "沟通协作" = "60"',
+    '[4] button "投递"',
+  )
+  expect(next([form])?.input).toMatchObject({
+    questions: [{ id: '接受出差', detail: '网页预设的是「否」。', options: [{}, {}] }],
+  })
+  const noted = { name: 'report_application_service_completed', input: {}, result: '' }
+  const known = { job_intentions: [{ accept_business_trip: '否' }] }
+  expect(next([form, noted], '继续', known)?.input).toEqual({
+    summary: '「沟通协作」是网页预设的值，你没有说过。',
+  })
+})

@@ -11,6 +11,7 @@ import { type TurnView, call } from './chat-request'
 import { lettersOf } from './choosing'
 import { isSamePart } from './complaints'
 import { type Control, hasLinksOnly, isField, readForm } from './form-page'
+import { remarkOnPresets } from './narrowed'
 import { type Opening, openingsAt, WANTED_OPENING, wantedOf } from './openings'
 import { type Wish } from './wishes'
 
@@ -85,7 +86,9 @@ export function nextPage(work: Work) {
     // The user agrees to them by approving of the form; beside their own page they tick them.
     return !inCloud && call('request_user_action', { kind: 'press', action: TICK_FIRST, ref })
   }
-  if (!isStuckAt(next, work)) return call('act', { actions: [{ type: 'click', ref: next.ref }] })
+  if (!isStuckAt(next, work)) {
+    return call('act', { actions: [{ type: 'click', ref: next.ref }] }, remarkOnPresets(work))
+  }
   return (
     askForRefused(work) ??
     call('request_user_action', { kind: 'missing_info', action: '自行填写网页上的必填内容' })

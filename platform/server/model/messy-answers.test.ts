@@ -243,7 +243,11 @@ it('asks for a text as long as its site wants it, and leaves one that its user h
   const page = (text: string) => sees(`[1] textbox "* 自我评价" = "${text}" (50-300字)`)
   expect(next([page('做事踏实。')], '继续', short)?.input).toMatchObject({
     questions: [
-      { detail: '网页要写50-300字，现在是5字：做事踏实。', keepAs: 'self_evaluation.content' },
+      {
+        detail: '网页要写50-300字，现在是5字。',
+        draft: '做事踏实。',
+        keepAs: 'self_evaluation.content',
+      },
     ],
   })
   const own = next([page('做事踏实，也愿意从基础做起。'.repeat(4))], '继续', short)
@@ -311,6 +315,10 @@ it('works out for each form what 随时 and 都行 mean there', () => {
   expect(filled('[1] combobox "意向城市" 可选：广州、深圳')).toEqual({
     actions: [fill('1', '广州')],
   })
+  const school = { education_background: [{ school: '云山大学', end_time: '2027-06' }] }
+  const after = '「可报到日期」应该怎么填？\n毕业后随时'
+  const july = { actions: [fill('1', '2027-07-01')] }
+  expect(next([sees('[1] textbox "可报到日期"')], after, school)?.input).toEqual(july)
   const transfer = sees('- 是否服从调剂', '[1] radio "否"', '[2] radio "是"')
   const said = '「是否服从调剂」应该怎么填？\n都行'
   expect(next([transfer], said)?.input).toEqual({ actions: [{ type: 'click', ref: '2' }] })

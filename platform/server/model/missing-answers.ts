@@ -1,9 +1,11 @@
 import { isInIdNumber } from '@/platform/server/profiles/facts'
 import { OTHER_FACTS, placesFor } from '@/platform/server/profiles/form-places'
 import {
+  fits,
   isCode,
   isDemanded,
   isEmpty,
+  isFilledBefore,
   isGivenUp,
   isNoDay,
   MOST_ASKED,
@@ -16,7 +18,7 @@ import { call } from './chat-request'
 import { stepTo } from './choosing'
 import { daysFor, isLookedAt, offeredFor, optionsSeen, refusalAt } from './complaints'
 import { answerFor, instead, keptAs, keptInstead, subjectFor } from './form-answers'
-import { type Control, type FormPage, isField } from './form-page'
+import { type Control, type FormPage, isField, isPreset } from './form-page'
 import { entryNameOf, isDateInLists, isInSteps, relativeIn } from './form-rows'
 import { spanFor } from './option-for'
 import { askForPromises } from './promises'
@@ -28,6 +30,7 @@ export const MOST_QUESTIONS = 40
 const LEADS_ON = /\/…$|^[«»‹›]$/
 
 function optionsOf(control: Control, { turn, answer }: Work): string[] {
+  if (control.role === 'switch') return ['是', '否']
   const found =
     [
       control.options,
@@ -65,10 +68,7 @@ const lacksDay = (control: Control, work: Work) =>
   timesAsked(work.turn, subjectOf(control, work)) === 0
 
 /** The site would refuse it. */
-const isMisfit = ({ value, length }: Control) =>
-  length !== undefined &&
-  value !== '' &&
-  (value.length < length.least || value.length > length.most)
+const isMisfit = (control: Control) => control.value !== '' && !fits(control, control.value)
 
 /** It holds something that can't be sent. */
 const isRefused = (control: Control, { turn }: Work) =>
@@ -92,16 +92,25 @@ const isUnsaid = (control: Control, work: Work) =>
   (isDemanded(work.page, control) || lacksDay(control, work)) &&
   (!work.answer(control) || isGivenUp(work, control))
 
+/** Other forms ask for it, too, and nobody has told it: what the page has set by itself is no answer. */
+const isPagesOwn = (control: Control, work: Work) =>
+  isPreset(control) &&
+  placesFor(control.name).length > 0 &&
+  work.answer(control) === '' &&
+  !isFilledBefore(work.turn) &&
+  timesAsked(work.turn, subjectOf(control, work)) === 0
+
 /** Each name once, and nothing that another answer on the card says as well. */
 function findMissing(work: Work): Control[] {
   const { page, turn } = work
+  const isMissing = (control: Control) =>
+    (isRefused(control, work) || isUnsaid(control, work)) &&
+    timesAsked(turn, subjectOf(control, work)) < (isRefused(control, work) ? 1 : MOST_ASKED)
   const missing = page.controls.filter(
     (control) =>
-      isField(control) &&
       !isCode(control) &&
       control.name !== '' &&
-      (isRefused(control, work) || isUnsaid(control, work)) &&
-      timesAsked(turn, subjectOf(control, work)) < (isRefused(control, work) ? 1 : MOST_ASKED),
+      (isPreset(control) ? isPagesOwn(control, work) : isField(control) && isMissing(control)),
   )
   const placeOf = ({ name }: Control) => placesFor(name)[0]
   const hasId = missing.some((one) => placeOf(one) === 'basic_info.ID_number')
@@ -123,6 +132,7 @@ function lookInto(missing: Control[], work: Work) {
   const closed = missing.filter(
     (one) =>
       !isRefused(one, work) &&
+      !isPreset(one) &&
       !hasNoOptions(one, work) &&
       !isLookedAt(turn.steps, one) &&
       optionsOf(one, work).length === 0,
@@ -152,7 +162,7 @@ function reasonFor(control: Control, work: Work): string {
   const known = knownFor(control, work)
   const { length, value } = control
   if (length && isMisfit(control)) {
-    return `网页要写${rangeOf(length)}，现在是${value.length}字：${value}`
+    return `网页要写${rangeOf(length)}，现在是${value.length}字。`
   }
   const refusal = refusalAt(control, work.turn.steps)
   if (refusal) return `网页提示：${refusal}`
@@ -170,6 +180,7 @@ function reasonFor(control: Control, work: Work): string {
   const skipped = `「${subjectOf(control, work)}」应该怎么填？\n已跳过`
   if (work.turn.said.some((text) => text.includes(skipped))) return INSISTS
   if (work.isToBeEmpty(control)) return '你想让它空着，但网页必须填写，不填就投不了。'
+  if (isPreset(control) && value !== '') return `网页预设的是「${value}」。`
   if (!isInSteps(work.page, control)) return UNKNOWN
   const said = answerFor(control.name, work.profile)
   return `网页要一级一级地选，请写全，例如「陕西省西安市碑林区」。${said && `现在只有「${said}」。`}`
@@ -202,6 +213,8 @@ const questionFor = (control: Control, work: Work) => ({
   header: relativeIn(control.name),
   detail: detailFor(control, work),
   keepAs: keptFor(control, work),
+  // To be cut or gone on with.
+  ...(isMisfit(control) && { draft: control.value }),
   ...(!hasNoOptions(control, work) && offer(optionsOf(control, work))),
 })
 

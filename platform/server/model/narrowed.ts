@@ -1,8 +1,8 @@
-import { isLeftOpen } from '@/platform/server/profiles/open-answers'
-import { plain, type Work } from './application-work'
+import { AFTER_SCHOOL, isLeftOpen } from '@/platform/server/profiles/open-answers'
+import { plain, timesTried, type Work } from './application-work'
 import type { TurnView } from './chat-request'
-import { answerFor } from './form-answers'
-import type { Control } from './form-page'
+import { answerFor, likelyAnswerFor } from './form-answers'
+import { type Control, isPreset } from './form-page'
 
 const saidFor = (control: Control, { told, profile }: Work) =>
   told(control) || answerFor(control.name, profile)
@@ -16,17 +16,31 @@ export function holdsLaterWish(control: Control, work: Work): boolean {
   return work.answer(control) === first && isIn(control.value, others)
 }
 
-/** What its user has left open, and the agent has decided. */
+/** What its user has left open or never said, and the agent has decided. */
 export function remarkOn(control: Control, value: string, work: Work): string {
   const said = saidFor(control, work)
+  const name = plain(control.name)
+  const likely = said ? '' : likelyAnswerFor(control.name, work.profile)
+  // Of a place its lists take a part each.
+  if (value && likely.includes(value))
+    return `「${name}」你没有说过，我按相近的内容填了「${likely}」。`
   const wishes = said.split('、')
   const isOne = wishes.length > 1 && !value.includes('、') && isIn(value, wishes)
-  if (value === said || !(isOne || isLeftOpen(said))) return ''
-  const remark = `「${plain(control.name)}」你说「${said}」，我选了「${value}」。`
-  return work.turn.remarks.some((one) => one.includes(remark)) ? '' : remark
+  if (value === said || !(isOne || isLeftOpen(said) || AFTER_SCHOOL.test(said))) return ''
+  return `「${name}」你说「${said}」，我选了「${value}」。`
 }
 
-const REMARK = /「[^」\n]+」你说「[^」\n]+」，我选了「[^」\n]+」。/g
+/** What a page has set by itself, and nobody has told, looks on a card like an answer. */
+export function remarkOnPresets({ page, turn, answer }: Work): string {
+  const isPages = (one: Control) =>
+    isPreset(one) && one.value !== '' && answer(one) === '' && timesTried(turn.steps, one) === 0
+  const names = page.controls.filter(isPages).map(({ name }) => `「${plain(name)}」`)
+  const remark = names.length > 0 ? `${names.join('')}是网页预设的值，你没有说过。` : ''
+  return turn.remarks.some((one) => one.includes(remark)) ? '' : remark
+}
+
+const REMARK =
+  /「[^」\n]+」(?:你说「[^」\n]+」，我选了|你没有说过，我按相近的内容填了)「[^」\n]+」。|(?:「[^」\n]+」)+是网页预设的值，你没有说过。/g
 
 export const remarksIn = ({ remarks }: TurnView): string =>
   [...new Set(remarks.flatMap((one) => one.match(REMARK) ?? []))].join('')

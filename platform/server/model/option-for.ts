@@ -1,8 +1,9 @@
 import { captionOf } from '@/platform/server/profiles/form-captions'
-import { ANY, ANYTIME, isLeftOpen } from '@/platform/server/profiles/open-answers'
-import { nextWorkday } from '@/platform/server/profiles/told-days'
+import { AFTER_SCHOOL, ANY, ANYTIME, isLeftOpen } from '@/platform/server/profiles/open-answers'
+import { nextMonthAfter, nextWorkday } from '@/platform/server/profiles/told-days'
 import { isPlace, stepsOf } from '@/platform/server/resumes/places'
 import { spokenChoice } from '@/web/model/applications/spoken-choice'
+import { canonicalTestName } from '@/web/model/profile-form/standardized-tests'
 import type { Control } from './form-page'
 
 const stemOf = (name: string) =>
@@ -39,21 +40,32 @@ export function spanFor(options: string[], value: string, now: number): string |
 
 const ASKS_WHEN = /时间|何时|什么时候/
 
+interface Known {
+  now: number
+  /** When its user finishes school. */
+  graduation: string
+}
+
 /**
- * What a form takes of 随时: its own word for it, the shortest time, or the next working day where it wants a
- * day. `isTried`: the list has been looked into, or the field has refused the word.
+ * What a form takes of 随时 and 毕业后: its own word for it, how soon, or a day where it wants one. `isTried`:
+ * the list has been looked into, or the field has refused the word.
  */
 export function soonestFor(
   { takes, name, options }: Control,
   said: string,
   offered: string[],
-  now: number,
   isTried: boolean,
+  { now, graduation }: Known,
 ): string | undefined {
   const isDay =
     takes === 'day' || captionOf(name).endsWith('日期') || (isTried && ASKS_WHEN.test(name))
-  if (!ANYTIME.test(said) && !(isDay && ANY.test(said))) return undefined
   const all = [...options, ...offered]
+  if (AFTER_SCHOOL.test(said)) {
+    const first = nextMonthAfter(graduation, now)
+    const isOffered = all.some((option) => AFTER_SCHOOL.test(option))
+    return isDay && !isOffered && first ? first : undefined
+  }
+  if (!ANYTIME.test(said) && !(isDay && ANY.test(said))) return undefined
   const own = all.find((option) => /随时|立[即刻]|马上/.test(option))
   const day = nextWorkday(now)
   return own ?? spanFor(all, day, now) ?? (isDay ? day : undefined)
@@ -89,7 +101,11 @@ export function wishFor(
   const wishes = value.split('、')
   const any =
     all.find((option) => /不限|[都均]可/.test(option)) ?? spokenChoice(all, '可以') ?? all[0]
-  if (wishes.length === 1) return (ANY.test(value) && any) || (firstOf(all, value) ?? value)
+  if (wishes.length === 1) {
+    // "都可以，优先杭州"
+    const preferred = ANY.test(value) && all.find((option) => value.includes(option))
+    return preferred || (ANY.test(value) && any) || (firstOf(all, value) ?? value)
+  }
   const stems = all.map(stemOf)
   const most = Number(/最多.?(\d)/.exec(name)?.[1] ?? 1)
   const found = wishes.filter((wish) => stems.includes(stemOf(wish))).slice(0, most)
@@ -98,7 +114,13 @@ export function wishFor(
   const isOne = isTaken && all.length === 0 && wishes.slice(1).some((wish) => isLike(wish, shown))
   if (found.length > 0) return found.join('、')
   if (any && wishes.some((wish) => ANY.test(wish))) return any
-  return told[0] ?? (isOne ? wishes[0]! : value)
+  return highest(told) ?? (isOne ? wishes[0]! : value)
+}
+
+/** Of CET-4 and CET-6 the higher one is the answer; of anything else the first. */
+function highest(options: string[]): string | undefined {
+  const called = (exam: string) => options.find((option) => canonicalTestName(option) === exam)
+  return options[0] === called('cet4') ? (called('cet6') ?? options[0]) : options[0]
 }
 const isLike = (wish: string, shown: string) => shown !== '' && stemOf(wish) === stemOf(shown)
 

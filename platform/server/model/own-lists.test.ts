@@ -38,6 +38,9 @@ it('asks once on which day each job began, where a page wants a day, and keeps i
   expect(next([page], '继续', kept)?.input).toEqual({
     actions: [fill('02', '2026-06-08'), months[1]],
   })
+  // The row has just been added.
+  const added = { ...page, result: page.result.replaceAll(' = "拾光传媒"', '') }
+  expect(JSON.stringify(next([added], '继续', kept))).toContain('2026-06-08')
   const skipped = turnOf([page, ...tried, page], '继续', jobs)
   const said = ['「拾光传媒的开始日期」应该怎么填？\n已跳过', `${subject}\n已跳过`]
   expect(applicationScript({ ...skipped, said }).call?.name).not.toBe('ask_user_question')

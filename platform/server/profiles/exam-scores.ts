@@ -39,3 +39,20 @@ export function scoreIn(profile: object, name: string): string {
   ]
   return found.map(textOf).find(Boolean) ?? ''
 }
+
+const ENGLISH = [
+  ['CET-6', '英语六级（CET-6）'],
+  ['CET-4', '英语四级（CET-4）'],
+]
+
+/** What a profile tells of somebody's English by their exams alone. */
+export function englishIn(profile: object, name: string): string {
+  const caption = captionOf(name)
+  const isLanguage = /^(外语)?语种$/.test(caption)
+  if (!isLanguage && !/^(英语|外语|语言)(能力|水平|等级)$/.test(caption)) return ''
+  const [passed] = ENGLISH.flatMap(([exam, called]) => {
+    const score = scoreIn(profile, `${exam}成绩`)
+    return score ? `${called} ${score}` : []
+  })
+  return passed ? (isLanguage ? '英语' : passed) : ''
+}

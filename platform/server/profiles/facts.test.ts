@@ -194,7 +194,7 @@ it('keeps an answer as other forms can read it, and what says more in place of w
   const first = Object.entries(told).reduce((record, one) => keep(record, ...one), empty)
   const says = (record: typeof profile) => Object.keys(told).map((name) => answerFor(name, record))
   expect(says(first)).toEqual(['上海', '', '随时', '10万', '165'])
-  expect(says(keep(first, '期望年薪', '12', true))).toEqual(['上海', '', '随时', '12', '165'])
+  expect(says(keep(first, '期望年薪', '12', true))).toEqual(['上海', '', '随时', '12万', '165'])
 
   // A month is news of what the profile tells no date of; of any other only the day is.
   const dated = ['6月底', '2026年6月', '8号'].map((_, at, days) => {

@@ -56,9 +56,29 @@ const SOFTENED =
 export const asksForName = (name: string): boolean =>
   /姓名|名[字称]|单位|公司|企业|学校|院校|联系人$/.test(captionOf(name).replace(/^.*的/, ''))
 
-/** A short answer without what only softens it. */
-export const plainAnswer = (name: string, answer: string): string =>
-  (!asksForName(name) && SOFTENED.exec(answer.trim())?.[1]) || answer
+const KIN = '我?的?(?:[爸妈]{1,2}|老[爸妈]|[父母]亲|[哥姐弟妹]{1,2}|爱人|同学|朋友|室友)'
+const PERSON = '(\\p{Script=Han}{2,4})'
+/** "我妈，韦丽芳", "韦丽芳（我妈）" */
+const WITH_KIN = new RegExp(
+  `^${KIN}(?:叫|是|[，,：:\\s])\\s*${PERSON}$|^${PERSON}[，,（(\\s]+${KIN}[）)]?$`,
+  'u',
+)
+
+/** A short answer without what only softens it, and a name without whose it is. */
+export function plainAnswer(name: string, answer: string): string {
+  if (!asksForName(name)) return SOFTENED.exec(answer.trim())?.[1] ?? answer
+  const [, behind, before] = WITH_KIN.exec(answer.trim()) ?? []
+  return behind ?? before ?? answer
+}
+
+/** Nobody earns 12 元 a month: a small figure is told in thousands or ten thousands. */
+export function withScale(name: string, answer: string): string {
+  const isYears = /年薪|年收入/.test(name)
+  if (!(isYears || /月薪|薪[资酬水]|工资|月收入|待遇/.test(name))) return answer
+  const figure = /^\d{1,3}(\.\d+)?$/.test(answer) ? Number(answer) : 1000
+  if (figure >= (isYears ? 1000 : 100)) return answer
+  return answer + (isYears || figure < 3 ? '万' : 'k')
+}
 
 /** How many of a measure an answer is: "130斤", "两个月". */
 function countIn(answer: string, measure: string): number | undefined {
@@ -103,7 +123,7 @@ export function writtenFor(name: string, said: string): string {
   const [, unit = ''] = /[（(]([^）)]{1,6})[）)]/.exec(name) ?? []
   const [money] =
     /元|千|万|k(?![a-z])/i.exec(unit.replace('万元', '万').replace('千元', '千')) ?? []
-  const amount = money && amountIn(answer)
+  const amount = money && amountIn(withScale(name, answer))
   const count = amount && amount / scales[money.toLowerCase()]!
   // "15" for 万元 is counted in them already.
   if (count && count >= 1) return String(count)

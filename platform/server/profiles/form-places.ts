@@ -24,11 +24,8 @@ const places: [RegExp, string][] = [
   [/^(身份证|证件)件?(号码?)$/, 'basic_info.ID_number'],
   [/^婚[姻育](状[况态])?$/, 'basic_info.marital_status'],
   [/^(现|目前|当前|常)?(居住?|住|所在)(地|城市|地点|地区)$/, 'basic_info.current_residence'],
-  [
-    /^((通[讯信]|联系|邮寄|详细)地址|(现|目前|常)?居?住(地址|址))$/,
-    'basic_info.detailed_address basic_info.home_address',
-  ],
-  [/^家庭(详细)?(地址|住址)$/, 'basic_info.home_address basic_info.detailed_address'],
+  [/^((通[讯信]|联系|邮寄|详细)地址|(现|目前|常)?居?住(地址|址))$/, 'basic_info.detailed_address'],
+  [/^家庭(详细)?(地址|住址)$/, 'basic_info.home_address'],
   [
     /^(期望|意向|希望|理想|第一志愿)的?(工作|就业)?(城市|地点?|地区)$|^工作(城市|地点?)意向$|^希望在(哪里?|哪个城市)工作$/,
     'basic_info.expected_work_cities job_intentions.expected_city',
@@ -90,7 +87,10 @@ const places: [RegExp, string][] = [
   [/^(自我|个人)(评价|介绍|描述|简介|陈述)$/, 'self_evaluation.content'],
   [/^(兴趣)?爱好$/, 'skills.hobbies basic_info.hobbies self_evaluation.hobbies'],
   [/^(个人)?特长$/, 'basic_info.specialty self_evaluation.specialty'],
-  [/^(专业|个人|掌握|计算机)?技能$/, 'skills.computer_skills skills.other_skills'],
+  [
+    /^(专业|个人|掌握|计算机)?技能$|^(熟悉|掌握|常用)的?(办公)?软件$/,
+    'skills.computer_skills skills.other_skills',
+  ],
   [/^(语言|外语|英语)(能力|水平|等级)$/, 'skills.languages language_proficiency'],
   [/^紧急联系人(姓名)?$/, 'basic_info.emergency_contact'],
   [
@@ -100,8 +100,9 @@ const places: [RegExp, string][] = [
   [/^(实习|工作)+经[历验]$/, 'work_experience'],
   [/^(实习|工作|实践)+经[历验]$/, 'work_experience extracurricular project_experience'],
   [/^项目经[历验]$/, 'supplementary.projects project_experience'],
+  [/^(科研|研究|项目|及|与|和)+经[历验]$/, 'project_experience research_experience'],
   [/^(科研|研究)(经历|成果)$/, 'supplementary.research research_experience publications'],
-  [/^(校园|社团|社会实践|学生工作)(经历|活动)?$/, 'extracurricular'],
+  [/^(校园|社团|社会实践|学生工作)(经历|活动)?$|^(校内|社团|学生干部)+任职/, 'extracurricular'],
   [/^(获奖|奖励|奖惩|荣誉|所获)+(情况|经历|荣誉|奖项)?$/, 'supplementary.awards honors'],
   [/^(所获|专业|资格|技能)*证书$/, 'supplementary.certificates certificates'],
 ]

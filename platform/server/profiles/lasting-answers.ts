@@ -1,7 +1,7 @@
 import { meantBy, refersToOther } from '@/web/model/applications/answers-beside'
 import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 import { type Fact, factIn, WHOLE_DATE } from './facts'
-import { measured, plainAnswer } from './form-captions'
+import { measured, plainAnswer, withScale } from './form-captions'
 import { OTHER_FACTS, placesFor } from './form-places'
 import { ANY, isLeftOpen } from './open-answers'
 import { dayFor } from './told-days'
@@ -46,7 +46,7 @@ export function lastingAnswer(
   const { place, name } = fact
   const known = (other: string) =>
     profile ? factIn(profile, { place: placesFor(other)[0] ?? OTHER_FACTS, name: other }) : ''
-  const answer = measured(name, plainAnswer(name, meantBy(said, '', known)))
+  const answer = withScale(name, measured(name, plainAnswer(name, meantBy(said, '', known))))
   if (STARTS.test(place) && isLeftOpen(answer)) return '随时'
   if (WISHED_TOWN.test(place) && ANY.test(answer)) return '不限'
   const isPlaceOrDay = PLACE_OR_DAY.test(place) || ASKS_PLACE_OR_DAY.test(name)

@@ -25,6 +25,13 @@ export function nextWorkday(now: number): string {
   return written(tomorrow + weekendLeft * DAY)
 }
 
+/** The first day of the month behind that of a date; nothing once that is over. */
+export function nextMonthAfter(date: string, now: number): string {
+  const [, year, month] = /^(\d{4})-(\d{2})/.exec(date) ?? []
+  const day = Date.UTC(Number(year), Number(month), 1)
+  return month && day > now ? written(day) : ''
+}
+
 const NUMERALS = '零一二三四五六七八九'
 /** "十二月" as "12月". */
 const withDigits = (text: string): string =>
@@ -53,6 +60,12 @@ function yearIn(told: string, shown: string, now: number): number | undefined {
   return Number(told || /^\d{4}/.exec(shown)?.[0]) || undefined
 }
 
+/** "9.18" is a day, "75.3" a month. */
+const inWords = (name: string, text: string): string =>
+  text.replace(/^(\d{1,2})[./-](\d{1,2})$/, (_, first: string, last: string) =>
+    Number(first) > 12 || name.includes('年月') ? `${first}年${last}月` : `${first}月${last}日`,
+  )
+
 /**
  * A date as the form's field of that name wants it: "3月1日", "七月初", "明年6月", "04年9月18日" and "下周一" with
  * their year. Without one, a day is in the year that the field shows already, or the next of its name; alone it is in
@@ -60,7 +73,7 @@ function yearIn(told: string, shown: string, now: number): number | undefined {
  */
 export function dayFor(name: string, word: string, shown: string, now: number): string {
   const plain = withDigits(word.replaceAll(/\s/g, ''))
-  const text = IS_DATE.test(name) ? plain.replace(/^(\d{1,2})[./-](\d{1,2})$/, '$1月$2日') : plain
+  const text = IS_DATE.test(name) ? inWords(name, plain) : plain
   const today = new Date(now + TIME_ZONE)
   const days = daysTo(text, today)
   if (days !== undefined) return written(today.getTime() + days * DAY)

@@ -15,6 +15,8 @@ export function spokenChoice(options: readonly string[], said: string): string |
   const [text, names] = [said.trim(), options.filter(Boolean)]
   const [denials, others] = [names.filter(isDenial), names.filter((name) => !isDenial(name))]
   if (names.includes(text) || denials.length !== 1 || others.length !== 1) return undefined
-  if (NO.test(text)) return denials[0]
-  return YES.test(text) ? others[0] : undefined
+  // "是，都是统招"
+  const [first = ''] = text.split(/[，,。；;\s]/)
+  if (NO.test(first)) return denials[0]
+  return YES.test(first) ? others[0] : undefined
 }
