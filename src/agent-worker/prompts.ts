@@ -78,7 +78,6 @@ const OWN = '用户自己在网页上改过这些。网页上还在的不动；�
 const ownText = (own: OwnAnswers) =>
   [OWN, ...[...own].map(([name, value]) => `「${name}」= ${JSON.stringify(value)}`)].join('\n')
 
-/** What the task knows of itself from earlier turns. */
 const PROFILE_NEWS = '档案在上次填写以后改过。申请表里照旧档案填的，跟着改过来：'
 
 /** What earlier turns have left to know. */
@@ -88,6 +87,7 @@ export interface Remembered {
   profileNews: readonly string[]
 }
 
+/** What the task knows of itself from earlier turns. */
 function taskState(run: RunMessage, { own, profileNews }: Remembered): string {
   const { attention, confirmationState: card, confirmation, serviceCompleted } = run
   return [

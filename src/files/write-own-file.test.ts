@@ -1,5 +1,13 @@
 import { randomUUID } from 'node:crypto'
-import { mkdtempSync, readFileSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import {
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  readdirSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setImmediate as nextTurn } from 'node:timers/promises'
@@ -18,21 +26,20 @@ test.each([
   ['later', writeOwnFile],
   ['at once', writeOwnFileSync],
 ])('a file written %s is whole, alone and its owner’s', async (_name, write) => {
-  const path = join(folder, 'data', 'tasks.json')
+  // No name can be longer.
+  const name = '表'.repeat(85)
+  const path = join(folder, 'data', name)
   await write(path, 'first')
   await write(path, 'second')
   expect(readFileSync(path, 'utf8')).toBe('second')
-  expect(readdirSync(join(folder, 'data'))).toEqual(['tasks.json'])
+  expect(readdirSync(join(folder, 'data'))).toEqual([name])
   expect([permissions(join(folder, 'data')), permissions(path)]).toEqual([0o700, 0o600])
 })
 
 test('a write that fails leaves nothing behind', async () => {
-  await expect(writeOwnFile(folder, 'over a folder')).rejects.toThrow()
-  expect(
-    readdirSync(join(folder, '..')).filter((name) =>
-      name.startsWith(`${folder.split('/').pop()}.`),
-    ),
-  ).toEqual([])
+  mkdirSync(join(folder, 'taken'))
+  await expect(writeOwnFile(join(folder, 'taken'), 'over a folder')).rejects.toThrow()
+  expect(readdirSync(folder)).toEqual(['taken'])
 })
 
 test('a full disk is told in words that its user can act on', async () => {
@@ -61,9 +68,10 @@ test('a write at once is never covered by one that was under way', async () => {
 })
 
 test('what a killed client left beside its files is removed', async () => {
-  const beside = (name: string) => `${name}.${randomUUID()}.tmp`
+  // Earlier clients have put the file's own name before it.
+  const beside = (name = '') => `${name}.${randomUUID()}.tmp`
   const others = ['notes.tmp', 'tasks.json']
-  for (const name of [...others, beside('tasks.json'), beside('preferences.json')]) {
+  for (const name of [...others, beside('tasks.json'), beside()]) {
     writeFileSync(join(folder, name), '')
   }
   await removeAbandoned(folder)

@@ -6,7 +6,8 @@ import { dirname, join } from 'node:path'
 const OWNER_FOLDER = 0o700
 const OWNER_FILE = 0o600
 
-const besideOf = (path: string) => `${path}.${randomUUID()}.tmp`
+/** Its own name may be as long as names can be. */
+const besideOf = (path: string) => join(dirname(path), `.${randomUUID()}.tmp`)
 const BESIDE = /\.[0-9a-f-]{36}\.tmp$/
 
 /** The files that are being written, with the paths they are for. */

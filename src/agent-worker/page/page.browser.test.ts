@@ -332,6 +332,8 @@ describe('what is seen of small pages', () => {
     const act = async (...actions: object[]) => hands.tools.act!.run({ actions }, 'call')
     expect(await act(height)).toMatchObject({ isError: false })
     expect((await act(height, { type: 'fill', value: '男' })).text).toContain('「身高」：完成')
+    expect((await act({ ...height, value: undefined })).text).toContain('失败，fill 需要 value')
+    expect(await hands.page.observe()).toContain('"178"')
   })
 
   test('an empty text empties a field, or is refused', async () => {

@@ -76,11 +76,13 @@ export function createStepActs(
 
   async function fillIn(step: PageStep, next: PageStep | undefined) {
     const ref = refOf(step)
-    const { value = '' } = step
+    const { value } = step
+    // An empty one would take out what stands there.
+    if (value === undefined) throw new Error('fill 需要 value')
     const control = await fill.describe(ref)
     const { name, pair = [] } = control
     // Start and end share one calendar, which wants both before it keeps either.
-    const isRange = next && isFill(next) && [ref, numberIn(next)].join() === pair.join()
+    const isRange = next?.value && isFill(next) && [ref, numberIn(next)].join() === pair.join()
     const wanted = isRange ? `${value} 至 ${next.value}` : value
     const end = isRange ? { end: (await fill.describe(refOf(next))).name } : {}
     const { now, pressed, passed, stays } = await fillPlainly(ref, wanted)
