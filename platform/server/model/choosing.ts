@@ -46,13 +46,18 @@ export function stepTo(control: Control, value: string) {
   const { ref, choices, role } = control
   if (value === '') return []
   if (!choices) return [{ type: 'fill', ref, value }]
-  if (role !== 'boxes') {
+  if (role !== 'boxes' && !control.isSeveral) {
     const choice = oneOf(choices, value)
     return choice ? [{ type: 'click', ref: choice.ref }] : []
   }
   const wanted = severalOf(choices, value)
   const ticked = control.value.split('、')
   const due = choices.filter((one) => wanted.includes(one) !== ticked.includes(one.name))
+  // Room for others comes first.
+  const presses = due.toSorted((a, b) => Number(wanted.includes(a)) - Number(wanted.includes(b)))
+  if (control.isSeveral && wanted.length > 0) {
+    return presses.map((one) => ({ type: 'click', ref: one.ref }))
+  }
   return wanted.length === 0
     ? []
     : due.map((one) => ({ type: 'fill', ref: one.ref, value: wanted.includes(one) ? '是' : '否' }))
@@ -65,9 +70,11 @@ export const asListed = ({ choices = [] }: Control, value: string): string =>
     .join('、')
 
 /** Whether one of the choices is called so, or several together. */
-export const isOffered = ({ choices, role }: Control, value: string): boolean =>
+export const isOffered = ({ choices, role, isSeveral }: Control, value: string): boolean =>
   !choices ||
-  (role === 'boxes' ? severalOf(choices, value).length > 0 : Boolean(oneOf(choices, value)))
+  (role === 'boxes' || isSeveral
+    ? severalOf(choices, value).length > 0
+    : Boolean(oneOf(choices, value)))
 
 /** What leaves a control without an answer; a circle that is chosen stays. */
 export function stepsToEmpty({ ref, role, value, choices = [] }: Control) {

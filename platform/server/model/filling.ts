@@ -44,13 +44,16 @@ function isWrong(control: Control, work: Work): boolean {
 
 /** What a page has set by itself gives way to what is known, as long as nobody has seen the form filled in. */
 function isPresetWrong(control: Control, work: Work): boolean {
-  const { answer, isNews, form, turn } = work
+  const { answer, told, isNews, form, turn } = work
   if (otherOnCard(control, work)) return true
   const known = answer(control)
-  if (known === '' || known === control.value || form.isDone(control)) return false
+  const isSame = known === control.value || parseFloat(known) === parseFloat(control.value)
+  if (known === '' || isSame || form.isDone(control)) return false
   const isUntouched = timesTried(turn.steps, control) === 0 && mayMend(work)
   // How a painted switch stands is only to be seen: whoever fills it in looks.
-  return isNews(control) || (isUntouched && (control.value !== '' || control.role === 'switch'))
+  // A page that was opened anew has lost what its user had said of it.
+  const isSaid = isNews(control) || told(control) !== ''
+  return isSaid || (isUntouched && (control.value !== '' || control.role === 'switch'))
 }
 
 /** What its user wants empty; what they have typed there since stays. */
@@ -71,7 +74,8 @@ function isToFill(control: Control, work: Work): boolean {
 
 export function fill(work: Work) {
   const { page, answer } = work
-  const due = page.controls.filter((one) => isToFill(one, work) && !isGivenUp(work, one))
+  const fields = [...page.controls, ...page.rows]
+  const due = fields.filter((one) => isToFill(one, work) && !isGivenUp(work, one))
   const remarks = new Set(due.map((control) => remarkOn(control, answer(control), work)))
   const news = [...remarks].filter((one) => !work.turn.remarks.some((text) => text.includes(one)))
   const actions = due.flatMap((control) => {

@@ -24,6 +24,8 @@ export interface Control {
   options: string[]
   /** Of several to choose from: where each is pressed. */
   choices?: Choice[]
+  /** All that are pressed count. */
+  isSeveral?: boolean
 }
 type PlacedControl = Control & { at: number }
 
@@ -31,6 +33,8 @@ export interface FormPage {
   url: string
   text: string
   controls: Control[]
+  /** Words to press that answer a question nobody has to: only what their user says tells them from buttons. */
+  rows: Control[]
 }
 
 const FIELD = /^(textbox|searchbox|spinbutton|combobox|choice)$/
@@ -46,7 +50,7 @@ export const hasLinksOnly = ({ controls }: FormPage): boolean =>
   controls.every(({ role }) => role === 'link')
 /** Boxes may answer one question together. */
 export const isAnswerable = (control: Control) =>
-  isField(control) || isPreset(control) || control.role === 'boxes'
+  isField(control) || isPreset(control) || control.role === 'boxes' || control.role === 'row'
 
 /** As it asks, with what it counts in. */
 export const askedBy = ({ name, unit }: Control) =>
@@ -97,7 +101,10 @@ function counterAt(
 
 const FEWEST_BOXES = 2
 
-/** Many sites draw such choices themselves: only where an answer is demanded they are told from buttons. */
+/** What changes a list of the site's own is none of it. */
+const ACTS = /编辑|修改|删除|添加|新增|取消|上传|选择文件|登录|注册|展开|收起|更多|验证码/
+
+/** Many sites draw such choices themselves: they follow each other behind the text that asks. */
 function isDrawnChoice(
   { role, at, name }: PlacedControl,
   controls: PlacedControl[],
@@ -109,8 +116,9 @@ function isDrawnChoice(
   while (isPart(first - 1)) first -= 1
   while (isPart(last + 1)) last += 1
   const row = controls.filter((one) => one.at >= first && one.at <= last)
-  const isRow = row.length >= FEWEST_BOXES && !row.some((one) => leadsOn(one.name))
-  return isRow && STAR.test(captionBefore(lines, first))
+  const isRow =
+    row.length >= FEWEST_BOXES && !row.some((one) => leadsOn(one.name) || ACTS.test(one.name))
+  return isRow && captionBefore(lines, first) !== ''
 }
 
 /** Some sites paint a switch beside its caption and call it by both. */
@@ -127,19 +135,24 @@ function groupsOf(controls: PlacedControl[], lines: string[]): Control[] {
     if (open?.last !== at - 1) {
       const name = captionBefore(lines, at)
       const required = one.required || STAR.test(name)
-      const control = { ...one, role: 'choice', name, required, value: '', choices: [] }
+      const role = one.role === 'radio' || required ? 'choice' : 'row'
+      const control = { ...one, role, name, required, value: '', choices: [] }
       groups.push({ last: at, control })
     }
     const { control } = groups.at(-1)!
     groups.at(-1)!.last = at
     control.choices.push({ name: one.name, ref: one.ref })
-    if (one.checked) control.value = one.name
+    control.isSeveral ||=
+      one.role !== 'radio' && (SEVERAL.test(control.name) || (one.checked && control.value !== ''))
+    if (one.checked) control.value = control.isSeveral ? joined(control.value, one.name) : one.name
   }
   return groups.map(({ control }) => ({
     ...control,
     options: control.choices.map(({ name }) => name),
   }))
 }
+const SEVERAL = /多选|最多.?[2-9二两三]/
+const joined = (...names: string[]) => names.filter(Boolean).join('、')
 
 /** So are boxes, of which several may be ticked. */
 function boxesOf(controls: PlacedControl[], lines: string[]): Control[] {
@@ -188,9 +201,12 @@ export function readForm(description: string): FormPage | undefined {
       },
     ]
   })
+  const groups = groupsOf(controls, lines)
+  const isRow = ({ role }: Control) => role === 'row'
   return {
     url: lines[0]?.slice('网址：'.length) ?? '',
     text: lines.slice(1).join('\n'),
-    controls: [...controls, ...groupsOf(controls, lines), ...boxesOf(controls, lines)],
+    controls: [...controls, ...groups.filter((one) => !isRow(one)), ...boxesOf(controls, lines)],
+    rows: groups.filter(isRow),
   }
 }

@@ -319,6 +319,25 @@ it('ticks boxes, gives stars and empties fields as its user says', () => {
   })
 })
 
+it('presses the words of a row as its user says, and only so', () => {
+  const form = sees(
+    '[1] textbox "* 姓名" = "周岚"',
+    '- * 意向城市（最多2个）',
+    '[2] clickable "北京" (selected)',
+    '[3] clickable "上海"',
+    '[4] clickable "杭州" (selected)',
+    '- 英语水平',
+    '[5] clickable "CET-4"',
+    '[6] clickable "CET-6"',
+    '- 核对后投递',
+    '[7] clickable "投递简历"',
+  )
+  const click = (...refs: string[]) => ({ actions: refs.map((ref) => ({ type: 'click', ref })) })
+  expect(next([form], '意向城市改成上海和杭州')?.input).toEqual(click('2', '3'))
+  expect(next([form], '去掉北京，英语选CET-6')?.input).toEqual(click('2', '6'))
+  expect(next([form])?.name).toBe('report_application_service_completed')
+})
+
 it('finds the field by whose it is and by its last word, and corrects words within a text', () => {
   const school = (at: number, name: string, grade: string) => [
     `[${at}1] textbox "毕业院校" = "${name}"`,

@@ -159,7 +159,9 @@ function saidOf({ labels, rest, isAsked, isOwn, part }: Spoken): Said | undefine
 // ---- what needs no name, or has it behind
 
 /** "可以出差的", "不接受调剂" */
-const AGREES = new RegExp(`^(不)?((?:可以|能够?|愿意|接受|服从|同意|会|想|有)*)(.{2,10}?)${END}`)
+const AGREES = new RegExp(
+  `^(?:[两三几全]?[个段项]?都?)(不)?((?:可以|能够?|愿意|接受|服从|同意|会|想|有|是)*)(.{2,10}?)${END}`,
+)
 /** "今年7月初就能到" */
 const ARRIVES =
   /^(?:最[早快])?([\d一二三四五六七八九十今明后下这本周月年日号天初中底上旬星期礼拜\s/.-]+)[就才]?(?:能|可以?)?(?:到岗|入职|上班|报到|到|来)+(?:的|吧|了)?$/

@@ -75,9 +75,9 @@ const none: Meant = { controls: [], isSure: false, isOne: false }
 
 /** `held` tells what a field has said since the turn began. */
 function meantOn(page: FormPage, label: string, held: (control: Control) => string[]): Meant {
-  const { controls } = page
+  const { controls, rows } = page
   const { caption, at } = readLabel(label)
-  const fields = controls.filter((one) => isAnswerable(one) || one.role === 'file')
+  const fields = [...controls, ...rows].filter((one) => isAnswerable(one) || one.role === 'file')
   for (const [way, isMeant] of ways.entries()) {
     const found = fields.filter((one) =>
       namesOf(one, page).some((name) => isMeant(withKin(caption), name, held(one))),
@@ -120,6 +120,13 @@ const without = (value: string, word: string) =>
     .filter((one) => one !== word)
     .join('、')
 
+/** "都是统招" to 是否统招. */
+function decidedBy({ name, options }: Control, value: string): string | undefined {
+  const [, asked] = /^(?:是否|有无|有没有)[为有]?(.{2,})$/.exec(captionOf(name)) ?? []
+  const isSaid = asked !== undefined && value.includes(asked)
+  return isSaid ? spokenChoice(options, /[不没非无]/.test(value) ? '否' : '是') : undefined
+}
+
 /** What a wish makes of what a field says; nothing where it is to be empty. `held` is what it has said before. */
 function saidAfter(wish: Wish, said: string, control: Control, held: string[] = []): string {
   const { label, value, change, part = '' } = wish
@@ -130,7 +137,9 @@ function saidAfter(wish: Wish, said: string, control: Control, held: string[] = 
   if (change && held.includes(label)) return without(said, label)
   if (change) return role === 'switch' ? '否' : (spokenChoice(options, '没有') ?? '')
   if (role === 'switch' && value.startsWith('都')) return '是'
-  if (role === 'boxes') return asListed(control, value) || said
+  const decided = decidedBy(control, value)
+  if (decided) return decided
+  if (role === 'boxes' || control.isSeveral) return asListed(control, value) || said
   // A list may take several.
   return role === 'textbox'
     ? value
@@ -188,7 +197,7 @@ export function findTold(steps: readonly Step[], page: FormPage) {
   }
 
   const all = pages.flatMap((one) =>
-    one.controls.filter(isAnswerable).flatMap((control) => namesOf(control, one)),
+    [...one.controls, ...one.rows].filter(isAnswerable).flatMap((control) => namesOf(control, one)),
   )
   /** Of pages that were left long ago only the deeds are told. */
   const isTold = (label: string) =>
