@@ -32,6 +32,8 @@ test('a question and its answer are spelled out', () => {
     ['user', '用户回答', '期望城市？\n北京'],
   ])
   expect(details(result({ answers }))).toEqual([['user', '用户回答', 'q\n北京']])
+  const byOthers = result({ answers }, { isByOthers: true })
+  expect(details(byOthers)).toEqual([['user', '分享页回答', 'q\n北京']])
 })
 
 test('words, files and decisions are listed by time', () => {

@@ -84,7 +84,8 @@ function resultEntry(result: ToolResultContent, calls: Calls): EntryText | null 
   if ((result.name || call?.name) !== askUserQuestionTool) return null
   const { answers } = questionOutcome(result)
   if (!answers) return null
-  return { actor: 'user', kind: 'answer', title: '用户回答', detail: answersText(answers, call) }
+  const title = result.isByOthers ? '分享页回答' : '用户回答'
+  return { actor: 'user', kind: 'answer', title, detail: answersText(answers, call) }
 }
 
 function entryText(message: TaskMessage, calls: Calls): EntryText | null {
