@@ -18,6 +18,7 @@ const page = {
 it.each([
   ['网上报名 — 柜面服务岗（分行）', '柜面服务岗（分行）'],
   ['申请职位：前端开发工程师', '前端开发工程师'],
-])('names the job on whose form stands %s', (heading, job) => {
+  ['总行岗位', ''],
+])('names the job on whose page stands %s', (heading, job) => {
   expect(namesOn({ ...page, headings: [heading] })).toMatchObject({ job })
 })
