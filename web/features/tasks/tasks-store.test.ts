@@ -1,6 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { answered, fakeNetwork, type SentRequest } from '@/web/core/api/fake-network'
+import { answered, fakeNetwork, refused, type SentRequest } from '@/web/core/api/fake-network'
 import { useUserStore } from '@/web/core/session/user-store'
 import type { ApplicationTaskInput } from '@/web/model/applications/task'
 import { TaskMessage } from '@/web/model/applications/task-message'
@@ -55,6 +55,23 @@ it('keeps what happens while the list loads', async () => {
     'last RUNNING',
   ])
   expect(store.todoTasks).toHaveLength(1)
+})
+
+it('loads a list that could not be read again once something is heard of the server', async () => {
+  const store = open()
+  const failing = store.loadTasks()
+  await vi.waitFor(() => expect(sent).toHaveLength(1))
+  sent.shift()!.answer(refused(403))
+  await failing
+  expect(store.loadError).toBe(true)
+  store.handleTaskUpdate(task('new'))
+  expect(store.loadingTasks).toBe(false)
+  const later = Date.now() + 6000
+  vi.spyOn(Date, 'now').mockReturnValueOnce(later)
+  store.handleTaskUpdate(task('new'))
+  await page([record('new'), record('missed')])
+  await vi.waitFor(() => expect(store.tasks).toHaveLength(2))
+  expect(store.loadError).toBe(false)
 })
 
 it('shows nothing of one login under the next', async () => {

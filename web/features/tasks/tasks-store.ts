@@ -16,6 +16,8 @@ import { type ApplyTaskTab, countTabs, isListedUnder, placeholderTabs } from './
 
 type TaskStarter = ReturnType<typeof CreateTaskStarter>
 
+const BETWEEN_TRIES = 5_000
+
 const currentProfile = shallowRef<() => number | null>(() => null)
 
 /** To be called by whoever knows which profile is the current one; until then there is none. */
@@ -53,6 +55,7 @@ export const useTasksStore = defineStore('tasks', () => {
 
   const share = createFlights(() => user.account)
   let changedMeanwhile: Map<string, TaskPatch> | null = null
+  let failedAt = 0
 
   function loadTasks(): Promise<void> {
     if (!user.token) return Promise.resolve()
@@ -77,6 +80,7 @@ export const useTasksStore = defineStore('tasks', () => {
     } catch (error) {
       if (!current()) return
       loadError.value = true
+      failedAt = Date.now()
       showFailure(error, '加载任务列表失败')
     } finally {
       if (current()) {
@@ -112,6 +116,8 @@ export const useTasksStore = defineStore('tasks', () => {
     closeItsWindow(task)
     if (!listed) tasks.value = [task, ...tasks.value]
     updateTask(task)
+    // The server is within reach again.
+    if (loadError.value && Date.now() - failedAt > BETWEEN_TRIES) void loadTasks()
     return { previousStatus: known?.status ?? null, task }
   }
 
