@@ -31,6 +31,11 @@ export class AwaitedPress {
     this.#pressed = caption
   }
 
+  /** Others than a form's button lead anywhere, and only the one that was named leads on. */
+  noteClick(caption: string): void {
+    if (caption !== '' && caption === this.#named) this.#pressed = caption
+  }
+
   /** One that asks for a code or a password may be the same once more, for what was typed was wrong. */
   noteDocument(asksForSecret: boolean): void {
     const [listener, caption] = [this.#listener, this.#pressed]

@@ -248,6 +248,7 @@ export class SubmissionGuard {
   async #findRefusal(): Promise<string> {
     const reasons = await this.#attendance.ask(call('refusal'))
     const [reason] = reasons.flatMap((one) => Reason.safeParse(one).data ?? [])
+    if (reason === SUBMITS) this.awaited.expect(this.#deeds.now.caption)
     if (reason) return reason === SUBMITS ? leaveTo(this.#deeds.now.caption) : reason
     await Promise.allSettled(this.#judging)
     if (this.#question || !this.#withheld) return this.#question
@@ -340,6 +341,7 @@ export class SubmissionGuard {
     if (kind === 'deed') this.#noteDeed(Deed.parse(JSON.parse(rest)))
     if (kind === 'pressed') this.#notePress()
     if (kind === 'clicked') this.ownSending.notePress(rest === 'end')
+    if (kind === 'named') this.awaited.noteClick(rest)
     if (kind === 'typed') this.ownSending.noteTyping()
     if (kind === 'submits') this.awaited.notePress(rest)
     if (kind === 'form') this.missed.noteForm(this.secrets.hideFrom(JSON.parse(rest)))

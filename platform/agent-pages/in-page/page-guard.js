@@ -155,6 +155,7 @@ export default function pageGuard(channel, judgesForms) {
   function noteOwnPress(target) {
     const { kind, caption } = sending.meaningOf(target, answers)
     noteEntry(caption)
+    tell('named', caption)
     if (kind === 'leading on' && sending.leadsOn(target)) {
       before = usable()
       noteStep(caption)

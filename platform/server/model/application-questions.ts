@@ -13,7 +13,7 @@ import {
 import { changesIn } from './by-hand'
 import { call, say, type TurnView } from './chat-request'
 import { lettersOf, stepTo } from './choosing'
-import { type Complaint, complaintsOn } from './complaints'
+import { type Complaint, complaintsOn, namedIn, saidToUser } from './complaints'
 import { findConsent, stepsFor } from './consent'
 import { instead, keptAs, keptInstead, subjectFor } from './form-answers'
 import { type Control } from './form-page'
@@ -41,7 +41,8 @@ export function askWhoChanged({ turn, has }: Work) {
 /** What the site says beside a field once one wants to go on, its user answers. */
 export function askForRefused({ turn, page, has, answer }: Work) {
   if (has('ask_user_question')) return undefined
-  const complaints = complaintsOn(page, turn.steps)
+  const told = saidToUser(turn.userText).flatMap((text) => namedIn(text, page))
+  const complaints = [...complaintsOn(page, turn.steps), ...told]
   // Another form may have had them correct it meanwhile.
   const corrected = complaints.flatMap(({ control }) => {
     const value = answer(control)

@@ -13,27 +13,28 @@ import {
 } from './application-work'
 import { type ApprovedCard, isCleared } from './approved-card'
 import { call, say, type Step, type TurnView } from './chat-request'
-import { complaintsOn, hasSpokenUp } from './complaints'
+import { complaintsOn, hasSpokenUp, saidToUser } from './complaints'
 import { fileFor, holdsFile } from './form-files'
 import { type Control, isAnswerable, hasLinksOnly, isField } from './form-page'
-import { awaitForm, goBack, openForm } from './form-steps'
+import { awaitForm, goBack, openForm, TO_CORRECT } from './form-steps'
 import { isPhotoKept } from './form-uploads'
 import { findSecondPress, findSendButton, refusalOfSecond, successOn } from './last-step'
 
-/** What has been asked once already, and answered in vain. */
-const TO_CORRECT = '改正网页没有接受的内容'
 const REFUSED = '自行处理网页上的提示'
 const LEFT_TO_USER = new RegExp(`之前交给用户的待办：(完成投递|${REFUSED})`)
 const ANSWERED = /^用户点击以后，网页新出现的文字：(「.+」)$/m
-const PASSED = /^（用户操作网页时，网页弹出过提示。.*?：(「.+」)）$/m
-const GOES_WELL = /成功|已(发送|保存)/
+const HAS_SENT = /^(我已在网页上提交|已完成，请检查)/
 
 /** What a site has said to its user's own press on the last button, which it didn't take for an application. */
 export function answeredToUser({ steps, system, userText }: TurnView): string | undefined {
-  if (!LEFT_TO_USER.test(system)) return undefined
-  const told = [PASSED.exec(userText), ...steps.map(({ result }) => ANSWERED.exec(result))]
-  const texts = told.flatMap((one) => one?.[1]?.match(/「[^」]+」/g) ?? [])
-  return [...new Set(texts)].filter((text) => !GOES_WELL.test(text)).join('') || undefined
+  // Some press before they have approved of anything.
+  const isEarly = system.includes('之前交给用户的待办：确认投递') && HAS_SENT.test(userText)
+  if (!isEarly && !LEFT_TO_USER.test(system)) return undefined
+  const seen = steps.flatMap(
+    ({ result }) => ANSWERED.exec(result)?.[1]?.match(/(?<=「)[^」]+/g) ?? [],
+  )
+  const texts = new Set([...saidToUser(userText), ...seen])
+  return [...texts].map((text) => `「${text}」`).join('') || undefined
 }
 
 /** What a page scrolls to for its user. */
@@ -43,15 +44,13 @@ const placeOf = (control: Control | undefined) => control && { ref: control.ref 
 export function leaveRefused({ turn, page, inCloud }: Work) {
   const answer = answeredToUser(turn)
   if (answer === undefined) return undefined
-  if (inCloud || !refusesCode(answer)) {
+  if (inCloud || !refusesCode(answer) || !LEFT_TO_USER.test(turn.system)) {
     return call('request_user_action', { kind: 'missing_info', action: REFUSED })
   }
   const button = findSendButton(page)?.name ?? '提交'
   const instructions = `网页提示${answer}。请重新获取验证码，填好后再点击「${button}」。`
   return call('hand_over_submission', { instructions, ...placeOf(page.controls.find(isCode)) })
 }
-
-const HAS_SENT = /^(我已在网页上提交|已完成，请检查)/
 
 const SENT_ONCE =
   '你提交过一次，网页没有说明是否收到。请看官网的投递记录，或者收到的短信和邮件。企业已经收到时，重新投递会变成两份。'

@@ -32,7 +32,7 @@ const isOther = (text: string, { controls }: FormPage) =>
 const plainIn = (text: string) => text.replaceAll(/[*✱\s]/g, '')
 
 /** Some sites name the field in a window of their own. */
-function namedIn(text: string, { controls }: FormPage): Complaint[] {
+export function namedIn(text: string, { controls }: FormPage): Complaint[] {
   const named = controls.filter((one) => {
     const caption = captionOf(one.name)
     return isField(one) && caption.length > 1 && text.includes(caption)
@@ -40,6 +40,15 @@ function namedIn(text: string, { controls }: FormPage): Complaint[] {
   const control = named.find((one) => one.value === '') ?? named[0]
   return control ? [{ control, text }] : []
 }
+
+const PASSED = /^（用户操作网页时，网页弹出过提示。.*?：(「.+」)）$/m
+const GOES_WELL = /成功|已(发送|保存)/
+
+/** What a site has said against its user's own presses before they gave the page back. */
+export const saidToUser = (userText: string): string[] =>
+  [...(PASSED.exec(userText)?.[1]?.matchAll(/「([^」]+)」/g) ?? [])]
+    .map(([, text = '']) => text)
+    .filter((text) => !GOES_WELL.test(text))
 
 const OMITTED = '较早的结果已省略'
 /** Some pages tell when they were saved last. */

@@ -9,7 +9,7 @@ import {
 } from './application-work'
 import { type TurnView, call } from './chat-request'
 import { lettersOf } from './choosing'
-import { isSamePart } from './complaints'
+import { isSamePart, saidToUser } from './complaints'
 import { type Control, hasLinksOnly, isField, readForm } from './form-page'
 import { remarkOnPresets } from './narrowed'
 import { type Opening, openingsAt, WANTED_OPENING, wantedOf } from './openings'
@@ -76,6 +76,19 @@ export function toStart(work: Work) {
 /** A to-do has no marks. */
 export const TICK_FIRST = '勾选承诺再点击下一步'
 
+/** What has been asked once already, and answered in vain. */
+export const TO_CORRECT = '改正网页没有接受的内容'
+
+/** The site has let its user go no further, and nothing has been put right since. */
+function answerToPress(work: Work) {
+  const { steps, userText } = work.turn
+  const isFilled = steps.some(({ input }) => /"type":"(fill|upload)"/.test(JSON.stringify(input)))
+  if (isFilled || saidToUser(userText).length === 0) return undefined
+  return (
+    askForRefused(work) ?? call('request_user_action', { kind: 'missing_info', action: TO_CORRECT })
+  )
+}
+
 export function nextPage(work: Work) {
   const { page, inCloud } = work
   const next = buttonOn(page, '下一步')
@@ -86,6 +99,8 @@ export function nextPage(work: Work) {
     // The user agrees to them by approving of the form; beside their own page they tick them.
     return !inCloud && call('request_user_action', { kind: 'press', action: TICK_FIRST, ref })
   }
+  const refused = answerToPress(work)
+  if (refused) return refused
   if (!isStuckAt(next, work)) {
     return call('act', { actions: [{ type: 'click', ref: next.ref }] }, remarkOnPresets(work))
   }

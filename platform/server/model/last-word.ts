@@ -2,7 +2,7 @@ import { answeredToUser, closedBy } from './application-sending'
 import { plain } from './application-work'
 import { unchanged } from './asking-approval'
 import { cardWords, type ScriptReply, type TurnView, say } from './chat-request'
-import { complaintsOn } from './complaints'
+import { complaintsOn, saidToUser } from './complaints'
 import { knownPhoto, knownResume } from './form-files'
 import { readForm } from './form-page'
 import { TICK_FIRST } from './form-steps'
@@ -66,6 +66,10 @@ function wordsAfter(turn: TurnView): string {
       }
       if (kind === 'missing_info' && refusedIn(turn)) {
         return `网页没有接受这些内容：\n\n${refusedIn(turn)}\n\n告诉我怎么改，例如「邮箱改成 …」，也可以在网页上改好再发送「继续」。`
+      }
+      if (kind === 'missing_info' && saidToUser(turn.userText).length > 0) {
+        const told = saidToUser(turn.userText).map((text) => `「${text}」`)
+        return `网页提示${told.join('')}。请在网页上改好，再点一次刚才的按钮，我接着填写。`
       }
       return `需要你来完成：${String(action)}。完成后我会先检查页面，再接着填写。`
     case 'request_submission_confirmation':

@@ -317,6 +317,15 @@ describe('the agent of an application', () => {
     expect(next('现居城市改成广州', '上海')).toEqual(change)
   })
 
+  it('asks for what has kept its user from the next page', () => {
+    const said = '用户操作网页时，网页弹出过提示。这是网页的话：「第1行：是否统招不能为空！」'
+    const page = sees('[1] combobox "是否统招" 可选：是、否', '[2] button "下一步"')
+    const pressed = turn(`我已点击网页上的「下一步」，请继续。\n\n（${said}）`, [page])
+    expect(applicationScript(pressed).call?.input).toMatchObject({
+      questions: [{ id: '是否统招', detail: '网页提示：第1行：是否统招不能为空！' }],
+    })
+  })
+
   it('leaves a promise above the next step to who has their own page', () => {
     const page = sees('[1] checkbox "本人承诺以上内容真实"', '[2] button "下一步"')
     expect(applicationScript(turn('继续', [page])).call).toEqual({

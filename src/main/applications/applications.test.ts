@@ -171,6 +171,14 @@ describe('what an agent notes on its task', () => {
     expect(report).toHaveBeenLastCalledWith(task, { ...expected, attention: todo })
   })
 
+  test('withdraws a card that waits, where the form asks for something else by now', async () => {
+    const { business, makeTask } = open()
+    const task = makeTask({ submissionConfirmation: card, todo })
+    const value = { ...todo, id: crypto.randomUUID(), action: '点击下一步' }
+    await business.noteOnTask(hook({ hook: 'attention', value }), { task, epoch: '' })
+    expect(task).toMatchObject({ submissionConfirmation: null, todo: value })
+  })
+
   test('hands the last step to the user', async () => {
     const { business, makeTask } = open()
     const task = makeTask()

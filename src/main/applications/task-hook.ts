@@ -88,8 +88,11 @@ export function createTaskHook({ server, copies, account, witnesses, publish }: 
     switch (hook.hook) {
       case 'attention': {
         const attention = hook.value ?? null
-        await copies.report(task, { attention })
-        task.todo = attention
+        // A form that asks for more is no longer the one that was to be approved.
+        const isAsked = attention && task.submissionConfirmation?.status === 'pending'
+        const withdrawn = isAsked && { submissionConfirmation: null }
+        await copies.report(task, { attention, ...withdrawn })
+        Object.assign(task, { todo: attention, ...withdrawn } satisfies Partial<DesktopTask>)
         break
       }
       case 'confirmation': {

@@ -35,7 +35,7 @@ test.each<[boolean, boolean, Partial<DesktopTask>]>([
 ])('an agent goes on after a press: %s, after a sending: %s, at %o', (goesOn, looks, fields) => {
   const pressed = taskOf(fields)
   pressed.goOn.afterPress(pressed.task.id, '下一步', true)
-  expect(textsOf(pressed.task)).toEqual(goesOn ? ['我已点击网页上的「下一步」，请接着填写。'] : [])
+  expect(textsOf(pressed.task)).toEqual(goesOn ? ['我已点击网页上的「下一步」，请继续。'] : [])
   const sent = taskOf(fields)
   sent.goOn.afterSending(sent.task.id)
   expect(textsOf(sent.task)).toEqual(looks ? ['我已在网页上提交，请检查投递结果。'] : [])

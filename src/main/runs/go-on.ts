@@ -46,7 +46,7 @@ export function createGoOn({ state, copies, drainQueue, logins }: GoOnParts) {
         task.todo = null
         if (task.serverTask) void copies.tell(task, { attention: null }).catch(() => {})
       }
-      begin(task, `我已点击网页上的「${caption}」，请接着填写。`)
+      begin(task, `我已点击网页上的「${caption}」，请继续。`)
     },
     /**
      * The site should have let its user in by now: the window that it had opened for that is closed, or another
