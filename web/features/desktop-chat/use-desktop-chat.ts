@@ -1,6 +1,7 @@
 import { computed, onBeforeUnmount, ref, shallowRef, watch } from 'vue'
 import { provideDraftOwner, useDrafts } from '@/web/core/drafts'
 import { failureText } from '@/web/core/failure'
+import { wantsChange } from '@/web/features/agent-cards'
 import {
   attemptFor,
   type ChatDraft,
@@ -204,7 +205,9 @@ export function useDesktopChat(bridge: ChatBridge | undefined) {
     confirming.value = true
     await attempt(async (client) => {
       await client.confirm(shown.id, confirmation.id, approved)
-      if (!approved) toast.success('已暂停提交，可在当前申请中说明需要修改的内容')
+      if (wantsChange(confirmation.operation, approved)) {
+        toast.success('已暂停提交，可在当前申请中说明需要修改的内容')
+      }
     })
     confirming.value = false
   }
