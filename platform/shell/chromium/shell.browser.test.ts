@@ -755,6 +755,20 @@ test('a page that the user clicks into keeps the keyboard, however busy an agent
   await working
 })
 
+test('what a page asks after a press is answered by keys, however late the press is heard of', async () => {
+  const { session, host } = await window.opened
+  const { page } = await openSite()
+  const focused = () => host.call('focusedFrame')
+  await expect.poll(() => (page.focus(), focused()), patient).toBe(page.frame.id)
+  await page.run(`void setTimeout(() => (document.title = String(confirm('?'))))`)
+  const isAsked = `Boolean(document.querySelector('[role=alertdialog]'))`
+  await expect.poll(() => evaluate(session, isAsked), patient).toBe(true)
+  await host.call('keepKeyboard', page.frame.id)
+  const key = { key: 'Enter', code: 'Enter', windowsVirtualKeyCode: 13, text: '\r' }
+  await session.send('Input.dispatchKeyEvent', { type: 'keyDown', ...key })
+  await expect.poll(() => page.title, patient).toBe('true')
+})
+
 test('a page that comes in the place of another takes over its keyboard', async () => {
   const { host } = await window.opened
   const [, first, second] = [await open('guest', base), await open('guest', base), await openSite()]

@@ -83,7 +83,11 @@ export default function shareKeyboard({ frames }) {
     if (!frame || isHidden(frame)) return
     pressed = { frame, at: performance.now() }
     owner = lastPage = frame
-    if (!isLent && document.activeElement !== frame) giveKeyboard(frame)
+    const { question } = frame
+    if (isLent || question?.contains(document.activeElement)) return
+    // Nobody presses on a page that asks something: this is the press that it asks after.
+    if (question) giveKeyboard(question.querySelector('[role=alertdialog]'))
+    else if (document.activeElement !== frame) giveKeyboard(frame)
   }
 
   /** Who gets the keyboard back: a press on the window itself takes it from a page before anybody asks. */
