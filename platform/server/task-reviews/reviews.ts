@@ -3,7 +3,7 @@ import type { ServerParts } from '@/platform/server/parts'
 import type { Photo } from '@/platform/server/task-browsers/photograph'
 import type { StoredTask } from '@/platform/server/tasks/kinds'
 import { hasEnded } from '@/platform/server/tasks/tasks'
-import { collectQuestionCards } from '@/web/model/agents/question-cards'
+import { collectQuestionCards, type QuestionBatch } from '@/web/model/agents/question-cards'
 import { taskPushes } from '@/web/model/calls/tasks'
 import type { ReviewRound } from '@/web/model/reviews/review'
 import { validateReviewAnswers } from '@/web/model/reviews/review-answers'
@@ -88,8 +88,11 @@ export function createReviews(
     })
   }
 
-  function openRound(task: StoredTask, review: StoredReview): void {
-    const questions = openCard(task)?.questions ?? []
+  function openRound(
+    task: StoredTask,
+    review: StoredReview,
+    questions = openCard(task)?.questions ?? [],
+  ): void {
     const fields = questionsFor(agent.fieldsOf(task.id), review.rounds, questions)
     if (fields.length === 0) return
     const number = review.rounds.length + 1
@@ -168,6 +171,18 @@ export function createReviews(
     else look(task)
   })
 
+  /** What one helper doesn't know another may: the rest is asked in a round of its own. */
+  function giveTo(task: StoredTask, card: QuestionBatch, text: string): void {
+    const { rounds, materials } = own(task)
+    const sinceAsked = rounds.filter(
+      ({ submittedAt, materialVersion }) => submittedAt && materialVersion === materials.length,
+    )
+    const known = new Map(sinceAsked.flatMap((one) => [...answersTo(card.questions, one)]))
+    shared.give(task, card, known, text)
+    const open = card.questions.filter(({ id }) => !known.has(id))
+    if (known.size > 0 && open.length > 0) openRound(task, own(task), open)
+  }
+
   const planTaking = later.deed('review.take', (id) => {
     const task = store.tasks.find(id)
     const review = reviews.find(id)
@@ -183,7 +198,7 @@ export function createReviews(
     changeRound(review, round.id, taken)
     if (isUnchanged) return
     const text = `收到分享页补充的资料（第 ${round.number} 轮），我接着填写。`
-    if (card) shared.give(task, card, answersTo(card.questions, round), text)
+    if (card) giveTo(task, card, text)
     else {
       tasks.say(task, 'assistant', { type: 'text', text })
       if (stop) life.goOn(task, { text: `${HELPED}\n${answers}` })

@@ -108,9 +108,18 @@ it(
       现居城市: city,
     } = Object.fromEntries(round.fields.map((field) => [field.label, field]))
     expect(city?.options.map(({ value }) => value)).toContain('成都')
-    const answers = { [email!.id]: 'teacher@mail.example', [sex!.id]: '女', [city!.id]: '成都' }
-    const { revision } = await holder.draft({ token: link, body: { roundId: round.id, answers } })
-    await holder.submit({ token: link, body: { roundId: round.id, revision } })
+    const hand = async (roundId: string, answers: ReviewAnswers) => {
+      const { revision } = await holder.draft({ token: link, body: { roundId, answers } })
+      await holder.submit({ token: link, body: { roundId, revision } })
+    }
+    await hand(round.id, { [email!.id]: 'teacher@mail.example', [sex!.id]: '女' })
+    const rest = await vi.waitFor(async () => {
+      server.clock.advance(1000)
+      const { review } = await holder.read({ token: link })
+      expect(review.rounds[1]?.fields.map(({ label }) => label)).toEqual(['现居城市'])
+      return review.rounds[1]!
+    }, soon)
+    await hand(rest.id, { [rest.fields[0]!.id]: '成都' })
 
     const card = { status: 'IDLE', submissionConfirmation: { status: 'pending' } }
     const filledIn = '邮箱：teacher@mail.example\n性别：女\n出生日期：2004-09-18\n现居城市：成都'
