@@ -1,4 +1,5 @@
 import { fieldName, plain } from './form-answers'
+import { nameAmong } from './own-answers'
 import type { PageNode, PageView } from './page/view'
 import type { AgentTool, AgentTools } from './tools'
 
@@ -78,6 +79,11 @@ export function createKeptFields() {
       const isSame = shared.length > here.length * MOSTLY_SAME
       return {
         placeOf: (node: PageNode) => named(plain(node.name)).indexOf(node),
+        /** Which of those that are called so. */
+        among: (node: PageNode, name: string) => {
+          const namesakes = named(plain(node.name))
+          return nameAmong(name, namesakes.indexOf(node), namesakes.length)
+        },
         find: ({ ref, name, place, openedAt: at }: Kept) =>
           fields.find((node) => ref !== undefined && at === openedAt && node.ref === ref) ??
           (isSame ? named(name)[place] : undefined),
@@ -94,7 +100,7 @@ export function createKeptFields() {
       const here = kept.filter(
         (one) => !others.includes(one) && (one.ref !== undefined || one.openedAt === openedAt),
       )
-      const { find, placeOf } = finderIn(view, here)
+      const { find, placeOf, among } = finderIn(view, here)
       const changes = { old: [] as string[], own: [] as string[] }
       const words = view.nodes.map(({ ref, name }) => (ref ? '' : name)).join('\n')
       const pairs = here.flatMap((one) => {
@@ -109,11 +115,12 @@ export function createKeptFields() {
         emptied.some(({ one }) => one.value.length > 1 && words.includes(one.value))
       const still = pairs.flatMap(({ one, node, now }) => {
         if (now === '' && isEntry) return []
-        const list = one.ref === undefined ? changes.old : changes.own
         const isOther = !saysSame(one.value, now) && !saysSame(one.seen, now)
-        if (isOther) list.push(tell(one, now))
-        if (isOther && one.ref === undefined && !CHOICES.test(node.role))
-          own?.set(fieldName(node), now)
+        if (isOther && one.ref) changes.own.push(tell(one, now))
+        else if (isOther) {
+          changes.old.push(tell({ ...one, name: among(node, one.name) }, now))
+          if (!CHOICES.test(node.role)) own?.set(among(node, fieldName(node)), now)
+        }
         return [{ ...one, openedAt, ref: node.ref, seen: now }]
       })
       kept = [...others, ...still]

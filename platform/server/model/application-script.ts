@@ -138,7 +138,8 @@ export function applicationScript(turn: TurnView): ScriptReply {
   const wishes = wishesIn(userText, names)
   const news = [...wishes, ...answersIn(steps)]
   const byHand = byHandIn(turn)
-  const words = [...said.flatMap((text) => wishesIn(text, names)), ...byHand, ...news]
+  const before = said.filter((text) => text !== userText)
+  const words = [...before.flatMap((text) => wishesIn(text, names)), ...byHand, ...news]
   const known = { turn, page, entry, form, approved, words, byHand, news, profile }
   const work: Work = {
     turn,

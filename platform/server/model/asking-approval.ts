@@ -3,38 +3,13 @@ import { type Work, isAgreement, isEmpty, isFilledBefore } from './application-w
 import { isCleared } from './approved-card'
 import { toldByHand } from './by-hand'
 import { call } from './chat-request'
-import { isRemoved, leftOut } from './entry-mending'
-import { isFileUnknown, isToBeReplaced } from './form-files'
+import { leftOut } from './entry-mending'
 import { type Control, isField } from './form-page'
 import { findEntry } from './form-steps'
 import { findSendButton } from './last-step'
 import { misfitsOn } from './missing-answers'
 import { remarkOnPresets, remarksIn } from './narrowed'
-import { type Wish, requestsIn } from './wishes'
-
-/** What the user wants otherwise and stays as it is. */
-export function unchanged({
-  turn,
-  page,
-  form,
-  wishes,
-}: Pick<Work, 'turn' | 'page' | 'form' | 'wishes'>): string {
-  const isFileMeant = page.controls.some((one) => isToBeReplaced(one, turn))
-  const requests = requestsIn(turn.userText, form.names)
-    .filter((text) => !isRemoved(turn, text))
-    .map((text) => `「${text}」`)
-  // What was asked for stood on a page that may be long gone.
-  const wasAsked = /」(应该怎么填|是否同意)？/.test(turn.userText)
-  const isSeen = ({ label }: Wish) => !wasAsked || form.isSeen(label)
-  return [
-    ...wishes.filter(isSeen).map((wish) => form.failureOf(wish)),
-    requests.length > 0 &&
-      `${requests.join('')}没有做到。可以告诉我哪一栏改成什么，例如「期望月薪改成8000」，也可以直接在网页上改。`,
-    isFileMeant && isFileUnknown(turn) && '没有找到你说的文件，附件没有换。可以把它随消息发给我。',
-  ]
-    .filter(Boolean)
-    .join('\n')
-}
+import { leftBefore, unchanged } from './unchanged'
 
 const MOST_LOCKED = 4
 
@@ -66,6 +41,7 @@ export function confirm(work: Work) {
   if (approved && isCleared(turn)) return call('hand_over_submission', { instructions: NO_BUTTON })
   const summary = [
     unchanged(work),
+    leftBefore(work),
     toldByHand(turn),
     misfitsOn(page),
     leftOut(work),

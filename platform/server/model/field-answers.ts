@@ -63,7 +63,7 @@ export function answersFor({
   }
 
   function told(control: Control): string {
-    const said = form.wordsFor(words, control).at(-1) ?? ''
+    const said = form.wordsFor(words, control, ownAnswer(control)).at(-1) ?? ''
     const word = meantBy(said, '', (name) => answerFor(name, profile))
     if (isSpareElsewhere(control, word)) return ''
     const asked = askedBy(control)
@@ -151,12 +151,6 @@ export function isOutdatedIn(known: Known): (control: Control) => boolean {
       lettersOf,
     )
     const isOld = value !== '' && (old!.includes(value!) || value!.includes(old!))
-    return (
-      isOld &&
-      now !== '' &&
-      old !== '' &&
-      old !== now &&
-      !known.form.wordsFor(known.words, control).length
-    )
+    return isOld && old !== '' && old !== now && !known.form.wordsFor(known.words, control).length
   }
 }

@@ -57,12 +57,12 @@ function isPresetWrong(control: Control, work: Work): boolean {
 }
 
 /** What its user wants empty; what they have typed there since stays. */
-function emptied({ page, turn, isToBeEmpty, mayCorrect }: Work) {
-  const due = page.controls.filter(
-    (one) =>
-      isAnswerable(one) && isToBeEmpty(one) && mayCorrect(one) && timesTried(turn.steps, one) === 0,
-  )
-  return due.flatMap(stepsToEmpty)
+function emptied({ page, turn, isToBeEmpty, mayCorrect, isOutdated, answer }: Work) {
+  const isDue = (one: Control) =>
+    isToBeEmpty(one) ? mayCorrect(one) : isOutdated(one) && answer(one) === ''
+  return page.controls
+    .filter((one) => isAnswerable(one) && timesTried(turn.steps, one) === 0 && isDue(one))
+    .flatMap(stepsToEmpty)
 }
 
 function isToFill(control: Control, work: Work): boolean {

@@ -1,10 +1,11 @@
 import { expect, it } from 'vitest'
+import { applicationScript } from './application-script'
 import { approvedCardIn } from './approved-card'
 import type { TurnView } from './chat-request'
 import { readForm } from './form-page'
 import { findSecondPress, findSendButton } from './last-step'
 import { spanFor } from './option-for'
-import { did, next, sees } from './testing'
+import { did, next, sees, turnOf } from './testing'
 
 it('leaves it to the user whether to agree to what lies over a form, and does as they say', () => {
   const page = sees(
@@ -351,12 +352,15 @@ it('finds the field by whose it is and by its last word, and corrects words with
     '[32] textbox "专业排名 / 总人数 总人数"',
     '[33] textbox "应聘理由" = "我学了三年统计，做过两份数据实习。"',
     '[34] textbox "身份证号" = "430405 20020308 1315"',
+    '[35] textbox "获奖经历" = "一等奖；二等奖；三等奖"',
   )
   const asked = (said: string) => next([form], said)?.input
   const fill = (ref: string, value: string) => ({ type: 'fill', ref, value })
   expect(asked('云山大学的平均成绩改成88，海棠学院的平均成绩空着')).toEqual({
     actions: [fill('22', ''), fill('12', '88')],
   })
+  expect(asked('海棠的平均成绩填87')).toEqual({ actions: [fill('22', '87')] })
+  expect(asked('获奖删掉第二条')).toEqual({ actions: [fill('35', '一等奖；三等奖')] })
   expect(asked('专业排名改成9，总人数86')).toEqual({ actions: [fill('31', '9'), fill('32', '86')] })
   expect(asked('应聘理由里的“三年”改成“两年”，身份证号去掉空格')).toEqual({
     actions: [fill('33', '我学了两年统计，做过两份数据实习。'), fill('34', '430405200203081315')],
@@ -378,4 +382,26 @@ it('asks once for what a page has set by itself and others ask for, too, and nam
   expect(next([form, noted], '继续', known)?.input).toEqual({
     summary: '「沟通协作」是网页预设的值，你没有说过。',
   })
+})
+
+it('tells once more on the card what had to be left at an earlier stop', () => {
+  const login = turnOf([sees('[1] textbox "手机号"')], '写得活泼一点，微信改成 zhou，星座改成白羊')
+  const stop = { name: 'request_user_action', input: { action: '登录招聘网站' }, result: '' }
+  const { text = '' } = applicationScript({
+    ...login,
+    steps: [...login.steps, stop],
+    mayCall: false,
+  })
+  expect(text).toMatch(/^「写得活泼一点」没有做到.*\n「微信」看到这一栏时再改。\n「星座」看到/)
+  const noted = { name: 'report_application_service_completed', input: {}, result: '' }
+  const later = turnOf([sees('[1] textbox "微信" = "zhou"'), noted])
+  const { call } = applicationScript({
+    ...later,
+    said: [login.userText, '继续'],
+    unshown: [login.userText, '继续'],
+    remarks: [text],
+  })
+  const { summary } = call!.input as { summary: string }
+  expect(summary).toMatch(/^「写得活泼一点」没有做到.*\n「星座」没有看到这一栏/)
+  expect(summary).not.toContain('微信')
 })

@@ -87,6 +87,8 @@ export function rowOf(page: FormPage, { ref, name }: Control) {
     /** Whose it is: the employer, or of several schools a later one. */
     owner: isJobs ? near.filter(isEmployer)[at]?.value : at > 0 ? school : undefined,
     school,
+    /** All that stands in its row. */
+    mates: near.filter((one) => placeIn(near, one) === at),
   }
 }
 

@@ -1,12 +1,12 @@
 import { answeredToUser, closedBy } from './application-sending'
 import { plain } from './application-work'
-import { unchanged } from './asking-approval'
 import { cardWords, type ScriptReply, type TurnView, say } from './chat-request'
 import { complaintsOn, saidToUser } from './complaints'
 import { knownPhoto, knownResume } from './form-files'
 import { readForm } from './form-page'
 import { TICK_FIRST } from './form-steps'
 import { findTold } from './told-fields'
+import { unchangedSoFar } from './unchanged'
 import { wishesIn } from './wishes'
 
 const askForPhoto = ({ userText }: TurnView, photo?: string) =>
@@ -35,7 +35,7 @@ function withUnchanged(turn: TurnView, text: string): ScriptReply {
   const form = page && findTold(turn.steps, page)
   const isAnswer = /」(应该怎么填|是否同意)？/.test(turn.userText)
   const wishes = form ? wishesIn(turn.userText, form.names) : []
-  const told = form && !isAnswer ? unchanged({ turn, page, form, wishes }) : ''
+  const told = form && !isAnswer ? unchangedSoFar({ turn, page, form, wishes }) : ''
   return say([told, text].filter(Boolean).join('\n\n'))
 }
 

@@ -9,12 +9,14 @@ import { holdsWord, isOwnedAlike, isSamePlace, type Wish, withKin } from './wish
 const ORDINALS = '一二三四五六七八九'
 const ENTRY = /^第([一二三四五六七八九\d])[段个条份项](?:[^的]*的)?(.+)$/
 
+const placeOf = (ordinal: string) =>
+  ORDINALS.includes(ordinal) ? ORDINALS.indexOf(ordinal) : Number(ordinal) - 1
+
 /** "第二段教育的学校": the field by its name, and its place among its namesakes. */
 function readLabel(label: string): { caption: string; at?: number } {
   const [, ordinal = '', caption] = ENTRY.exec(label) ?? []
   if (!caption) return { caption: label }
-  const at = ORDINALS.includes(ordinal) ? ORDINALS.indexOf(ordinal) : Number(ordinal) - 1
-  return { caption, at }
+  return { caption, at: placeOf(ordinal) }
 }
 
 /** By which a field may be meant, the surest first. */
@@ -73,14 +75,22 @@ interface Meant {
 }
 const none: Meant = { controls: [], isSure: false, isOne: false }
 
+/** "专科的平均成绩": the row that says so. */
+const isAbout = (control: Control, whose: string, page: FormPage) =>
+  namesOf(control, page).some((name) => name.includes(whose)) ||
+  rowOf(page, control).mates.some(({ value }) => value.includes(whose))
+
 /** `held` tells what a field has said since the turn began. */
 function meantOn(page: FormPage, label: string, held: (control: Control) => string[]): Meant {
   const { controls, rows } = page
   const { caption, at } = readLabel(label)
+  const [, whose] = /^(.{1,12}?)的.{2,}$/.exec(caption) ?? []
   const fields = [...controls, ...rows].filter((one) => isAnswerable(one) || one.role === 'file')
   for (const [way, isMeant] of ways.entries()) {
-    const found = fields.filter((one) =>
-      namesOf(one, page).some((name) => isMeant(withKin(caption), name, held(one))),
+    const found = fields.filter(
+      (one) =>
+        namesOf(one, page).some((name) => isMeant(withKin(caption), name, held(one))) &&
+        (way < SURE || !whose || isAbout(one, whose, page)),
     )
     // What is asked of several schools is told of the first by its plain name.
     const plain = way < SURE ? found.filter((one) => !ownNameOf(one, page)) : []
@@ -120,6 +130,18 @@ const without = (value: string, word: string) =>
     .filter((one) => one !== word)
     .join('、')
 
+const PLACE_IN_TEXT = /^(?:第([一二三四五六七八九\d])|(最后一))[条个项句]$/
+
+/** "获奖删掉第二条" */
+function withoutItem(said: string, which: string): string | undefined {
+  const [, ordinal = '', isLast] = PLACE_IN_TEXT.exec(which) ?? []
+  const [mark] = /\n|；|。|、/.exec(said) ?? []
+  if (!mark || !(ordinal || isLast)) return undefined
+  const items = said.split(mark).filter(Boolean)
+  const at = isLast ? items.length - 1 : placeOf(ordinal)
+  return items.filter((_, place) => place !== at).join(mark)
+}
+
 /** "都是统招" to 是否统招. */
 function decidedBy({ name, options }: Control, value: string): string | undefined {
   const [, asked] = /^(?:是否|有无|有没有)[为有]?(.{2,})$/.exec(captionOf(name)) ?? []
@@ -132,7 +154,8 @@ function saidAfter(wish: Wish, said: string, control: Control, held: string[] = 
   const { label, value, change, part = '' } = wish
   const { role, options } = control
   if (change === 'part') return said.replace(part, value)
-  if (change === 'less') return value === '空格' ? said.replaceAll(/\s/g, '') : without(said, value)
+  if (change === 'less' && value === '空格') return said.replaceAll(/\s/g, '')
+  if (change === 'less') return withoutItem(said, value) ?? without(said, value)
   if (change === 'more') return said ? `${without(said, value)}、${value}` : value
   if (change && held.includes(label)) return without(said, label)
   if (change) return role === 'switch' ? '否' : (spokenChoice(options, '没有') ?? '')
@@ -151,7 +174,9 @@ function whyNot(control: Control, wish: Wish): string {
   const isLeft = control.value !== '' && saidAfter(wish, control.value, control) === ''
   if (isLeft && control.role === 'choice') return '网页不能取消这一项，只能选另一个'
   if (isLeft && control.role === 'file') return '附件请在网页上删掉'
-  if (wish.part && !control.value.includes(wish.part)) return `现在的内容里没有「${wish.part}」`
+  const missed = wish.part ?? (wish.change === 'less' ? wish.value : undefined)
+  const isSame = saidAfter(wish, control.value, control) === control.value
+  if (missed && isSame) return `现在的内容里没有「${missed}」`
   return wish.change || isOffered(control, wish.value)
     ? ''
     : `没有这个选项，现有：${offeredBy(control)}`
@@ -163,10 +188,12 @@ export function findTold(steps: readonly Step[], page: FormPage) {
     const seen = readForm(result)
     return seen ? withRelatives(seen) : []
   })
-  const heldBy = ({ ref, name }: Control) =>
+  /** What a field has said since the turn began. */
+  const valuesOf = ({ ref, name }: Control) =>
     pages
-      .flatMap(({ controls }) => controls.filter((one) => one.ref === ref && one.name === name))
-      .flatMap(({ value }) => value.split('、'))
+      .flatMap(({ controls, rows }) => [...controls, ...rows])
+      .flatMap((one) => (one.ref === ref && one.name === name ? one.value : []))
+  const heldBy = (control: Control) => valuesOf(control).flatMap((value) => value.split('、'))
   const deeds = deedsIn(steps)
   function failuresAt(controls: readonly Control[]): string[] {
     const refs = controls.flatMap(refsOf)
@@ -188,9 +215,9 @@ export function findTold(steps: readonly Step[], page: FormPage) {
     const isMeant = !isVague(found) && (found.isSure || !isExact)
     return isMeant && found.controls.some((one) => one.ref === ref)
   }
-  /** The oldest first. */
-  function wordsFor(wishes: readonly Wish[], control: Control): string[] {
-    let said = control.value
+  /** The oldest first. `known` is what an empty field would say by itself. */
+  function wordsFor(wishes: readonly Wish[], control: Control, known = ''): string[] {
+    let said = valuesOf(control)[0] || known
     return wishes
       .filter((wish) => isFor(wish, control))
       .map((wish) => (said = saidAfter(wish, said, control, heldBy(control))))
@@ -214,7 +241,8 @@ export function findTold(steps: readonly Step[], page: FormPage) {
     /** The last word on it is that it is to say nothing; a question that was skipped is no such word. */
     isToBeEmpty(wishes: readonly Wish[], control: Control): boolean {
       const last = wishes.findLast((wish) => isFor(wish, control))
-      return last?.change !== undefined && wordsFor(wishes, control).at(-1) === ''
+      const isMeant = last?.change === 'none' || (last?.change && valuesOf(control)[0])
+      return Boolean(isMeant) && wordsFor(wishes, control).at(-1) === ''
     },
     isDone: (control: Control): boolean => failureAt([control]) === '',
     hasComeTrue: ({ label }: Wish): boolean =>

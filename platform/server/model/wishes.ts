@@ -39,17 +39,21 @@ export function isOwnedAlike(wanted: string, name: string): boolean {
 }
 
 /** On forms in general, or on the one that is meant. */
-const namedOn =
-  (names: readonly string[]): NameOf =>
-  (label) => {
+function namedOn(names: readonly string[]): NameOf {
+  const nameOf: NameOf = (label) => {
     const caption = captionOf(label)
     const isKnown = [caption, `期望${caption}`].some((one) => placesFor(one).length > 0)
     if (isKnown || names.includes(withKin(caption))) return 'own'
     const own = withKin(caption)
+    // "专科的平均成绩"
+    const [, asked] = /^.{1,12}?的(.{2,})$/.exec(own) ?? []
+    if (asked && nameOf(asked)) return 'part'
     return names.some((name) => holdsWord(name, own) || isOwnedAlike(own, name))
       ? 'part'
       : undefined
   }
+  return nameOf
+}
 
 const QUOTED = /[「“"『]([^」”"』]+)[」”"』]/g
 const OPEN = '\uE000'
