@@ -38,6 +38,7 @@ test.each([
   [sent, 59, 'info', '已发送至 138****8000，10 分钟内有效，59 秒后可重发'],
   [sent, 0, 'info', '没收到验证码？请检查短信是否被手机拦截，或点击「重新发送」'],
   [throttled, 8, 'warning', '获取验证码太频繁，请 8 秒后再试'],
+  [throttled, 2307, 'warning', '获取验证码太频繁，请 39 分钟后再试'],
   [throttled, 0, 'info', '现在可以重新获取验证码了'],
   [{ ...throttled, timed: false }, 8, 'warning', '太频繁'],
   [{ kind: 'failed', message: '断网' } as const, 8, 'error', '断网'],

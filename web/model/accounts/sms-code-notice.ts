@@ -31,6 +31,9 @@ export function smsSendFailureState(failure: SmsSendFailure): {
   return timed ? { state, waitSeconds: Math.ceil(wait) } : { state }
 }
 
+const inWords = (seconds: number) =>
+  seconds > 120 ? `${Math.ceil(seconds / 60)} 分钟` : `${seconds} 秒`
+
 export function smsCodeNoticeText(
   state: SmsSendState | undefined,
   secondsLeft: number,
@@ -40,7 +43,7 @@ export function smsCodeNoticeText(
   if (state.kind === 'sent') return { tone: 'info', text: sentText(state.phone, secondsLeft) }
   if (!state.timed) return { tone: 'warning', text: state.message }
   return secondsLeft > 0
-    ? { tone: 'warning', text: `获取验证码太频繁，请 ${secondsLeft} 秒后再试` }
+    ? { tone: 'warning', text: `获取验证码太频繁，请 ${inWords(secondsLeft)}后再试` }
     : { tone: 'info', text: '现在可以重新获取验证码了' }
 }
 
