@@ -84,7 +84,7 @@ export function leaveDeclined({ turn }: Work) {
   return say(`你没有同意「${name}」，网站不会接受申请，我先停在这里。改变主意的话，回复「同意」。`)
 }
 
-/** What a site wants agreed to before it takes anything is the user's to decide, for this one application. */
+/** What a site wants agreed to before it takes anything is the user's to decide, once for each employer. */
 export function consent({ turn, page, words, profile }: Work) {
   const asked = findConsent(turn, page)
   if (!asked) return undefined
@@ -99,6 +99,7 @@ export function consent({ turn, page, words, profile }: Work) {
     id: asked.name,
     question: `「${asked.name}」是否同意？`,
     detail: asked.text,
+    keepAs: OTHER_FACTS,
     options,
   }
   return call('ask_user_question', { questions: [question] })

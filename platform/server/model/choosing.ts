@@ -15,10 +15,10 @@ function gradedBy(choices: Choice[], said: string): Choice | undefined {
   return grade ? choices.find(({ name }) => Number(GRADE.exec(name)?.[1]) === number) : undefined
 }
 
-function oneOf(choices: Choice[], value: string): Choice | undefined {
+function oneOf(choices: Choice[], value: string, question: string): Choice | undefined {
   const all = choices.map(({ name }) => name)
   if (all.every((name) => GRADE.test(name))) return gradedBy(choices, value)
-  const word = lettersOf(spokenChoice(all, value) ?? value)
+  const word = lettersOf(spokenChoice(all, value, question) ?? value)
   const names = all.map(lettersOf)
   const like = names.findIndex(
     (name) => isDenial(name) === isDenial(word) && (name.includes(word) || word.includes(name)),
@@ -43,11 +43,11 @@ function severalOf(choices: Choice[], value: string): Choice[] {
 
 /** What brings a control to say so; nothing where it can't, or does. */
 export function stepTo(control: Control, value: string) {
-  const { ref, choices, role } = control
+  const { ref, choices, role, name } = control
   if (value === '') return []
   if (!choices) return [{ type: 'fill', ref, value }]
   if (role !== 'boxes' && !control.isSeveral) {
-    const choice = oneOf(choices, value)
+    const choice = oneOf(choices, value, name)
     return choice ? [{ type: 'click', ref: choice.ref }] : []
   }
   const wanted = severalOf(choices, value)
@@ -70,11 +70,11 @@ export const asListed = ({ choices = [] }: Control, value: string): string =>
     .join('、')
 
 /** Whether one of the choices is called so, or several together. */
-export const isOffered = ({ choices, role, isSeveral }: Control, value: string): boolean =>
+export const isOffered = ({ choices, role, name, isSeveral }: Control, value: string): boolean =>
   !choices ||
   (role === 'boxes' || isSeveral
     ? severalOf(choices, value).length > 0
-    : Boolean(oneOf(choices, value)))
+    : Boolean(oneOf(choices, value, name)))
 
 /** What leaves a control without an answer; a circle that is chosen stays. */
 export function stepsToEmpty({ ref, role, value, choices = [] }: Control) {

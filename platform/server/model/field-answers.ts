@@ -12,7 +12,7 @@ import { isLookedAt, offeredFor } from './complaints'
 import { answerFor, answerToEmployer, likelyAnswerFor, spareAnswerFor } from './form-answers'
 import { askedBy, type Control } from './form-page'
 import { entryNameOf, rowOf } from './form-rows'
-import { soonestFor, wishFor } from './option-for'
+import { leastOf, soonestFor, wishFor } from './option-for'
 import { profileBefore } from './profile-before'
 import { type Wish, wishesIn } from './wishes'
 
@@ -84,6 +84,7 @@ export function answersFor({
     const isTried = isEmpty(control) && (isTaken || isLooked)
     return (
       soonestFor(control, said, offered, isTried, { now, graduation }) ??
+      leastOf(control, said) ??
       wishFor(control, said, offered, isTaken)
     )
   }

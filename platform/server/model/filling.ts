@@ -6,7 +6,7 @@ import { call, type Step } from './chat-request'
 import { lettersOf, stepsToEmpty, stepTo } from './choosing'
 import { isLookedAt, offeredFor } from './complaints'
 import { ADDS_JOB, ADDS_SCHOOL, findGap } from './form-entries'
-import { type Control, isAnswerable, isField, isPreset } from './form-page'
+import { type Control, type FormPage, isAnswerable, isField, isPreset } from './form-page'
 import { isEmployer, isSchool } from './form-rows'
 import { holdsLaterWish, remarkOn } from './narrowed'
 import { needsList, optionFor, spanFor } from './option-for'
@@ -96,6 +96,19 @@ export function fill(work: Work) {
 /** Lists from whose level on a form means it. */
 const BEFORE_COLLEGE = /高中|中专|初中/
 
+const ADDS_ROW = /^\[?[+＋]?\s*(添加|新增|增加)一?[行条项]\]?$/
+
+/** Of several tables with a button for one more row: that below the caption of what it is about. */
+function rowButtonFor(about: RegExp, { text, controls }: FormPage): Control | undefined {
+  const lines = text.split('\n')
+  return controls.find(({ ref, name }) => {
+    const at = lines.findIndex((line) => line.startsWith(`[${ref}] `))
+    const caption =
+      lines.slice(0, at).findLast((line) => /^- .*经[历验]|^- .*实践/.test(line)) ?? ''
+    return ADDS_ROW.test(name.trim()) && about.test(caption)
+  })
+}
+
 /** What the profile tells of and its user would add: a list that has no entry yet, or fewer. */
 export function addKnown({ turn, page, profile }: Work) {
   const buttonFor = (adds: RegExp) =>
@@ -107,8 +120,16 @@ export function addKnown({ turn, page, profile }: Work) {
   const hasSchool =
     schools! > 0 && !BEFORE_COLLEGE.test(level) && isKnown('education_background.school', schools!)
   const due = [
-    { add: buttonFor(ADDS_SCHOOL), rows: schools!, isDue: hasSchool },
-    { add: buttonFor(ADDS_JOB), rows: jobs!, isDue: isKnown('work_experience.company', jobs!) },
+    {
+      add: buttonFor(ADDS_SCHOOL) ?? rowButtonFor(/教育|学习/, page),
+      rows: schools!,
+      isDue: hasSchool,
+    },
+    {
+      add: buttonFor(ADDS_JOB) ?? rowButtonFor(/实习|工作/, page),
+      rows: jobs!,
+      isDue: isKnown('work_experience.company', jobs!),
+    },
   ]
   // One that opens a page of its own, or nothing, isn't pressed again.
   const next = due.find(

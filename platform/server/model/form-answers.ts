@@ -3,6 +3,7 @@ import { englishIn, scoreIn } from '@/platform/server/profiles/exam-scores'
 import { factIn, likelyFact, valueAt } from '@/platform/server/profiles/facts'
 import { captionOf, writtenFor } from '@/platform/server/profiles/form-captions'
 import { OTHER_FACTS, placesFor } from '@/platform/server/profiles/form-places'
+import { licenceIn } from '@/platform/server/profiles/held-certificates'
 import { relativeSays } from '@/platform/server/profiles/relatives'
 import { readJson } from '@/web/model/read-json'
 
@@ -15,16 +16,23 @@ export function profileIn(system: string): object {
   return LooseProfile.safeParse(readJson(section)).data ?? {}
 }
 
+/** A profile has one place for both, and no 绩点 is over 5. */
+const isOtherScale = (name: string, said: string): boolean =>
+  /绩点|gpa/i.test(name)
+    ? Number.parseFloat(said) > 5
+    : /平均|加权/.test(name) && Number.parseFloat(said) <= 5
+
 const factAbout = (name: string, profile: object, row: number): string =>
   placesFor(name)
     // What is said of its user as a whole says nothing of a second school.
     .filter((place) => row === 0 || !place.startsWith('basic_info.'))
     .map((place) => valueAt(profile, place, row))
-    .find(Boolean) ??
+    .find((said) => said !== '' && !isOtherScale(captionOf(name), said)) ??
   (row === 0
     ? relativeSays(profile, name) ||
       scoreIn(profile, name) ||
       englishIn(profile, name) ||
+      licenceIn(profile, name) ||
       factIn(profile, { place: OTHER_FACTS, name })
     : '')
 

@@ -3,6 +3,7 @@ import { plain, timesTried, type Work } from './application-work'
 import type { TurnView } from './chat-request'
 import { answerFor, likelyAnswerFor } from './form-answers'
 import { type Control, isPreset } from './form-page'
+import { leastOf } from './option-for'
 
 const saidFor = (control: Control, { told, profile }: Work) =>
   told(control) || answerFor(control.name, profile)
@@ -26,8 +27,13 @@ export function remarkOn(control: Control, value: string, work: Work): string {
     return `「${name}」你没有说过，我按相近的内容填了「${likely}」。`
   const wishes = said.split('、')
   const isOne = wishes.length > 1 && !value.includes('、') && isIn(value, wishes)
-  if (value === said || !(isOne || isLeftOpen(said) || AFTER_SCHOOL.test(said))) return ''
-  return `「${name}」你说「${said}」，我选了「${value}」。`
+  if (
+    value === said ||
+    !(isOne || isLeftOpen(said) || AFTER_SCHOOL.test(said) || leastOf(control, said))
+  )
+    return ''
+  const source = work.told(control) ? '你说' : '档案里是'
+  return `「${name}」${source}「${said}」，我选了「${value}」。`
 }
 
 /** What a page has set by itself, and nobody has told, looks on a card like an answer. */
@@ -40,7 +46,7 @@ export function remarkOnPresets({ page, turn, answer }: Work): string {
 }
 
 const REMARK =
-  /「[^」\n]+」(?:你说「[^」\n]+」，我选了|你没有说过，我按相近的内容填了)「[^」\n]+」。|(?:「[^」\n]+」)+是网页预设的值，你没有说过。/g
+  /「[^」\n]+」(?:(?:你说|档案里是)「[^」\n]+」，我选了|你没有说过，我按相近的内容填了)「[^」\n]+」。|(?:「[^」\n]+」)+是网页预设的值，你没有说过。/g
 
 export const remarksIn = ({ remarks }: TurnView): string =>
   [...new Set(remarks.flatMap((one) => one.match(REMARK) ?? []))].join('')

@@ -1,10 +1,10 @@
-import { captionOf } from '@/platform/server/profiles/form-captions'
+import { captionOf, writtenFor } from '@/platform/server/profiles/form-captions'
 import { AFTER_SCHOOL, ANY, ANYTIME, isLeftOpen } from '@/platform/server/profiles/open-answers'
 import { nextMonthAfter, nextWorkday } from '@/platform/server/profiles/told-days'
 import { isPlace, stepsOf } from '@/platform/server/resumes/places'
 import { spokenChoice } from '@/web/model/applications/spoken-choice'
 import { canonicalTestName } from '@/web/model/profile-form/standardized-tests'
-import type { Control } from './form-page'
+import { askedBy, type Control } from './form-page'
 
 const stemOf = (name: string) =>
   name.replace(/(省|市|地区|(壮族|回族|维吾尔)?自治区|特别行政区)$/, '')
@@ -71,6 +71,15 @@ export function soonestFor(
   return own ?? spanFor(all, day, now) ?? (isDay ? day : undefined)
 }
 
+const RANGE = /^([\d.]+)\s*[-~–—到至]\s*[\d.]+\s*(万|千|k)?元?$/i
+
+/** A box for a sum takes one figure of "8-10万": the lower one. */
+export function leastOf(control: Control, said: string): string | undefined {
+  const [, least, scale = ''] = RANGE.exec(said) ?? []
+  const asked = askedBy(control)
+  return least && /[（(]([千万]?元|k)/i.test(asked) ? writtenFor(asked, least + scale) : undefined
+}
+
 /** Whoever leaves it to the list, or names several in a sentence, has to be shown to it first. */
 export const needsList = ({ role, options }: Control, value: string): boolean =>
   isLeftOpen(value) || (role === 'combobox' && options.length === 0 && /[，,]|也行|或/.test(value))
@@ -110,7 +119,9 @@ export function wishFor(
   const most = Number(/最多.?(\d)/.exec(name)?.[1] ?? 1)
   const found = wishes.filter((wish) => stems.includes(stemOf(wish))).slice(0, most)
   // "英语六级 512 分"
-  const told = wishes.flatMap((wish) => all.find((option) => wish.includes(option)) ?? [])
+  const told = wishes.flatMap(
+    (wish) => all.find((option) => wish.includes(option) || isSameExam(wish, option)) ?? [],
+  )
   const isOne = isTaken && all.length === 0 && wishes.slice(1).some((wish) => isLike(wish, shown))
   if (found.length > 0) return found.join('、')
   if (any && wishes.some((wish) => ANY.test(wish))) return any
@@ -122,7 +133,23 @@ function highest(options: string[]): string | undefined {
   const called = (exam: string) => options.find((option) => canonicalTestName(option) === exam)
   return options[0] === called('cet4') ? (called('cet6') ?? options[0]) : options[0]
 }
+const isSameExam = (one: string, other: string) =>
+  /^(cet|tem)\d$/.test(canonicalTestName(one)) &&
+  canonicalTestName(one) === canonicalTestName(other)
 const isLike = (wish: string, shown: string) => shown !== '' && stemOf(wish) === stemOf(shown)
+
+/** What lists call otherwise than people do. */
+const formally: { [said: string]: string } = { 单身: '未婚', 大专: '专科' }
+
+/** "专业第5名（共78人）" and "5/78" are 前10%. */
+function rankIn(options: string[], value: string): string | undefined {
+  const [, place, all] = /(\d+)\s*(?:名?\D{0,3}共|\/)\s*(\d+)/.exec(value) ?? []
+  if (!all) return undefined
+  const parts = options.map((option) => Number(/^前?(\d+)%$/.exec(option)?.[1] ?? Infinity))
+  const fitting = parts.filter((part) => (Number(place) / Number(all)) * 100 <= part)
+  const least = Math.min(...fitting)
+  return Number.isFinite(least) ? options[parts.indexOf(least)] : undefined
+}
 
 /**
  * An answer as a list offers it. Towns are asked for in steps: the province from one list, the town from
@@ -130,20 +157,22 @@ const isLike = (wish: string, shown: string) => shown !== '' && stemOf(wish) ===
  * `offered`: what a list without its options at hand had instead; some find nothing for a whole address.
  */
 export function optionFor(
-  { options }: Control,
+  { options, name }: Control,
   value: string,
   offered: string[],
   isRefused: boolean,
 ): string {
-  const spoken = spokenChoice(options.length > 0 ? options : offered, value)
+  const all = options.length > 0 ? options : offered
+  const spoken = spokenChoice(all, value, name) ?? rankIn(all, value)
   if (spoken) return spoken
-  if (value === '单身' && [...options, ...offered].includes('未婚')) return '未婚'
+  const formal = all.find((option) => option.endsWith(formally[value] ?? '\n'))
+  if (formal) return formal
   const year = yearIn(options, value)
   if (year) return year
   const [province = '', town = ''] = stepsOf(value).map(stemOf)
   if (!isPlace(value) || !province || !town) return value
   const isSilent = isRefused && options.length === 0 && offered.length === 0
   const hasProvince = isSilent || offered.some((option) => option.startsWith(province))
-  const named = (name: string) => options.find((option) => stemOf(option) === name)
+  const named = (stem: string) => options.find((option) => stemOf(option) === stem)
   return named(town) ?? named(province) ?? (hasProvince ? `${province}/${town}` : value)
 }

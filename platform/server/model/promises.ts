@@ -55,5 +55,6 @@ export const askForPromises = (work: Work) =>
       id: one.name,
       question: `「${nameOf(work, one)}」是否同意？`,
       detail: '网页要先勾选这项，才能填写后面的内容。',
+      keepAs: OTHER_FACTS,
       options: [YES, NO].map((label) => ({ label })),
     }))

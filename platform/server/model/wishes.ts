@@ -1,7 +1,7 @@
 import { captionOf } from '@/platform/server/profiles/form-captions'
 import { placesFor } from '@/platform/server/profiles/form-places'
 import { HELPED } from '@/platform/server/task-reviews/questions'
-import { meantBy } from '@/web/model/applications/answers-beside'
+import { answerAbove, meantBy } from '@/web/model/applications/answers-beside'
 import { type NameOf, readWishes, type Wish } from './spoken-wishes'
 
 export type { Wish } from './spoken-wishes'
@@ -103,7 +103,11 @@ export function asMeant(answers: readonly Wish[]): Wish[] {
   const meant: Wish[] = []
   for (const { label, value } of answers) {
     const other = (name: string) => meant.find((one) => one.label === captionOf(name))?.value
-    meant.push({ label, value: meantBy(value, meant.at(-1)?.value ?? '', other) })
+    const above = answerAbove(
+      label,
+      meant.map((one) => [one.label, one.value]),
+    )
+    meant.push({ label, value: meantBy(value, above, other) })
   }
   return meant
 }

@@ -7,7 +7,7 @@ const EXAMS = new Set(['cet4', 'cet6', 'tem4', 'tem8', 'ielts', 'toefl'])
 const IS_SCORE = /(成绩|总分|分数|得分)$/
 /** "四级530" as a field for its score wants it. */
 export function scoreFor(name: string, answer: string): string {
-  const [, score] = /^[^\d]{1,8}(\d{2,3}(?:\.\d)?)分?$/.exec(answer) ?? []
+  const [, score] = /^[^\d]{0,8}(\d{2,3}(?:\.\d)?)分?$/.exec(answer) ?? []
   return (IS_SCORE.test(captionOf(name)) && score) || answer
 }
 

@@ -157,7 +157,7 @@ it('says of exams and relatives what forms ask, wherever the profile has it', ()
   }
   expect(Object.keys(asked).map((name) => answerFor(name, told))).toEqual(Object.values(asked))
   const said = ['四级530', '530分', '没考'].map((answer) => scoreFor('CET-4成绩', answer))
-  expect(said).toEqual(['530', '530分', '没考'])
+  expect(said).toEqual(['530', '530', '没考'])
 })
 
 it('keeps all of a place of which it has known a part', () => {

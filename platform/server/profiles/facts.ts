@@ -1,4 +1,5 @@
 import { isPlace, stepsOf } from '@/platform/server/resumes/places'
+import { isDenial } from '@/web/model/applications/spoken-choice'
 import {
   hasContent,
   isRecord,
@@ -90,11 +91,16 @@ const otherFacts = (profile: object): { name: string; value: string }[] =>
 const isNamed = (wanted: string) => (fact: { name: string }) =>
   captionOf(fact.name) === captionOf(wanted)
 
+const NO_RECORD = /处分|犯罪|违纪/
+
 function otherFact(profile: object, name: string): string {
   const [condition] = CONDITION.exec(name) ?? []
   const facts = otherFacts(profile).filter((one) => CONDITION.exec(one.name)?.[0] === condition)
   const isAlike = (one: { name: string }) => condition !== undefined && isSamePlace(one.name, name)
-  return (facts.find(isNamed(name)) ?? facts.find(isAlike))?.value ?? ''
+  // Whoever has none has none, however it is asked.
+  const isNone = (one: { name: string; value: string }) =>
+    NO_RECORD.test(name) && NO_RECORD.test(one.name) && isDenial(one.value)
+  return (facts.find(isNamed(name)) ?? facts.find(isAlike) ?? facts.find(isNone))?.value ?? ''
 }
 
 /** Whether a name stands for what else will do where a form has refused an answer. */

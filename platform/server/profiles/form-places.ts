@@ -80,6 +80,7 @@ const places: [RegExp, string][] = [
     'education_background.end_time basic_info.graduation_date',
   ],
   [/^(gpa|(平均)?(学分)?绩点)(\/满分(绩点|满分)?)?$/i, 'education_background.score'],
+  [/^(加权)?平均(成绩|分数?)$|^加权(成绩|分数?)$/, 'education_background.score'],
   [/^(专业|班级|成绩)?排名$/, 'education_background.major_ranking education_background.ranking'],
   [/^((实习|工作)的?(公司|单位|企业)(名称)?|公司名称)$/, 'work_experience.company'],
   [/^(实习|工作|担任|任职)的?(职位|岗位|职务)$/, 'work_experience.position'],

@@ -32,7 +32,8 @@ function monthFor(fact: Fact, profile: ProfileRecord): string {
     ({ owner }) => owner && letters(name).startsWith(`${letters(owner)}的`),
   )
   const isEnd = /(结束|终止|离职|毕业)[^的]*$/.test(name)
-  const known = (isEnd ? entry?.end_time : entry?.start_time) || factIn(profile, fact)
+  const [, refused] = /（不接受(\d{4}-\d\d)时）/.exec(name) ?? []
+  const known = refused ?? ((isEnd ? entry?.end_time : entry?.start_time) || factIn(profile, fact))
   return /^\d{4}-\d\d$/.test(known) ? known : ''
 }
 

@@ -4,6 +4,20 @@ const AS_OTHER = /^(?:和|跟|与|同)(.{1,10}?)的?(?:是?一样|相同|一致)
 /** Says nothing unless it is known what it refers to. */
 export const refersToOther = (said: string): boolean => AS_ABOVE.test(said) || AS_OTHER.test(said)
 
+/** "家庭成员2联系电话" and "海棠学院的学习形式" ask once more what the entry before was asked. */
+const columnOf = (name: string) => name.replace(/^家庭成员\d|^.+的/, '')
+
+/** The answer that stands above another: in a table that of its column. */
+export function answerAbove(
+  name: string,
+  answers: readonly (readonly [name: string, value: string])[],
+): string {
+  const column = answers.findLast(([one]) => columnOf(one) === columnOf(name))
+  const isFit = ([, value]: readonly [string, string]) =>
+    !/电话|手机/.test(name) || /^\+?[\d\s-]{7,}$/.test(value)
+  return (column ?? answers.findLast(isFit))?.[1] ?? ''
+}
+
 /**
  * What "同上" and "和籍贯一样" mean; any other answer as it is. `above` was answered right before it,
  * `answerTo` tells what is known of another question.

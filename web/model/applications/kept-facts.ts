@@ -4,7 +4,7 @@ import {
   type QuestionAnswer,
   questionSubject,
 } from '@/web/model/agents/question'
-import { meantBy } from './answers-beside'
+import { answerAbove, meantBy } from './answers-beside'
 import { spokenChoice } from './spoken-choice'
 
 /** What a user has answered to one form, for their profile to hold. */
@@ -20,9 +20,10 @@ export type KeptFact = z.infer<typeof KeptFact>
 const DENIES = /[不没无非除]/
 
 /** An answer in the words of the list that it was given to: "杭州，上海也行" names two of its towns. */
-function asOffered(said: string, { options = [] }: AskUserQuestion): string {
+function asOffered(said: string, question: AskUserQuestion): string {
+  const { options = [] } = question
   const labels = options.map(({ label }) => label)
-  const spoken = spokenChoice(labels, said)
+  const spoken = spokenChoice(labels, said, questionSubject(question))
   if (spoken || DENIES.test(said) || labels.includes(said)) return spoken ?? said
   const named = labels.filter((label) => label.length > 1 && said.includes(label))
   const whole = named.filter((label) => !named.some((one) => one !== label && one.includes(label)))
@@ -39,7 +40,7 @@ export const keptFactsIn = (
     const question = questions.find((one) => one.id === id)
     if (!question) return []
     const name = questionSubject(question)
-    const own = custom && meantBy(custom, [...said.values()].at(-1) ?? '', (one) => said.get(one))
+    const own = custom && meantBy(custom, answerAbove(name, [...said]), (one) => said.get(one))
     const value = [...selected, own && asOffered(own, question)].filter(Boolean).join('、')
     said.set(name, value)
     return keep && question.keepAs && value ? [{ place: question.keepAs, name, value }] : []

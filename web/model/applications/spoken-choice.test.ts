@@ -1,6 +1,14 @@
 import { expect, it } from 'vitest'
 import { spokenChoice } from './spoken-choice'
 
+it.each<[string, string, string | undefined]>([
+  ['* 是否统招', '两段都是统招', '是'],
+  ['接受出差', '出差不行', '否'],
+  ['是否服从调剂', '上海', undefined],
+])('of the question %s, 「%s」 means %j', (question, said, meant) => {
+  expect(spokenChoice(['是', '否'], said, question)).toBe(meant)
+})
+
 it.each<[string, string[], string | undefined]>([
   ['没有', ['有', '无'], '无'],
   ['没有过', ['是', '否'], '否'],

@@ -7,16 +7,27 @@ const DENIES = /^(否|无|不|没|未|非)/
 /** What one of two opposite choices is called. */
 export const isDenial = (name: string): boolean => DENIES.test(name)
 
+/** Of 是否统招 and 接受出差 these are 统招 and 出差: "两段都是统招" says yes to it. */
+const coreOf = (question: string) =>
+  question.replaceAll(/是否|有无|能否|可否|接受|服从|愿意|[（(].*|[^\p{L}]/gu, '')
+
 /**
  * 没有 means 无 or 否, 服从 means 是: where a question has two opposite choices, the one that is meant.
  * Nothing for any other answer or question.
  */
-export function spokenChoice(options: readonly string[], said: string): string | undefined {
+export function spokenChoice(
+  options: readonly string[],
+  said: string,
+  question = '',
+): string | undefined {
   const [text, names] = [said.trim(), options.filter(Boolean)]
   const [denials, others] = [names.filter(isDenial), names.filter((name) => !isDenial(name))]
   if (names.includes(text) || denials.length !== 1 || others.length !== 1) return undefined
   // "是，都是统招"
   const [first = ''] = text.split(/[，,。；;\s]/)
   if (NO.test(first)) return denials[0]
-  return YES.test(first) ? others[0] : undefined
+  if (YES.test(first)) return others[0]
+  const core = coreOf(question)
+  if (core.length < 2 || !text.includes(core)) return undefined
+  return /[不没无非未]/.test(text) ? denials[0] : others[0]
 }
