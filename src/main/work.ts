@@ -11,6 +11,7 @@ import { createAgent, packagedAgent, startProcess, workspaceAgent } from '@/src/
 import type { LaunchSettings } from '@/src/main/preferences'
 import {
   createKeepAnswers,
+  createKeepTold,
   createReviewRounds,
   createRunningTurn,
   createRunQueue,
@@ -89,6 +90,7 @@ export function createWork(parts: WorkParts) {
     tellAgain: copies.tellAgain,
     stopTask: createStopTask({ ...held, agent, copies, shown }),
     turn,
+    keepTold: createKeepTold({ state, server }),
     pollReviewRounds: createReviewRounds({
       state,
       server,

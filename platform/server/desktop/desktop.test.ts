@@ -84,8 +84,13 @@ it('leaves the applications of a client to it, also when another one gets their 
     arguments: { questions: [question] },
   })
   const messages = server.store.taskMessages.under(id)
-  const { keepFacts } = server.apiOf(agentCalls, token)
+  const { keepFacts, keepTold } = server.apiOf(agentCalls, token)
   await keepFacts({ id: profile!.id, body: { taskId: '', facts: [{ ...fact, value: '围棋' }] } })
+  const told = await keepTold({ id: profile!.id, body: { taskId: id, text: '期望月薪改成2万' } })
+  expect(told).toMatchObject({
+    told: expect.stringContaining('「期望月薪」') as string,
+    profile: { job_intentions: [{ expected_monthly_salary: '2万' }] },
+  })
   server.clock.advance(60_000)
   expect(server.store.tasks.find(id)).toMatchObject({ status: 'IDLE', turn: 1 })
   expect(server.store.taskMessages.under(id)).toEqual(messages)

@@ -198,6 +198,20 @@ export function createSharedAnswers({
     return record
   }
 
+  /** Answers what its user is to be told of it, if anything is kept. */
+  function keepToldIn(
+    profile: StoredProfile,
+    taskId: string,
+    text: string,
+    names: readonly string[] = [],
+  ): string {
+    const facts = factsToldIn(text, profile.record ?? {}, clock.now(), names)
+    if (facts.length === 0) return ''
+    keepFacts(profile, taskId, facts)
+    const told = facts.map(({ name, was }) => `「${name}」${was && `（原来是「${was}」）`}`)
+    return `${told.join('、')}已存进档案「${profile.name}」，以后的申请也用它。`
+  }
+
   const takeFile = (kind: FileKind) => (task: StoredTask) => {
     const { name, request } = fileKinds[kind]
     goOnWith(task, request, `档案里已经有你刚发来的${name}，我直接上传。`)
@@ -228,17 +242,13 @@ export function createSharedAnswers({
       const facts = keptFactsIn(questions, answers)
       if (profile && facts.length > 0) keepFacts(profile, task.id, facts)
     },
+    keepToldIn,
     /** What was told to one application serves the others, too. */
     keepTold(task: StoredTask, text: string): void {
       const profile = profileOf(task)
-      if (!profile) return
       const names = agent.fieldsOf(task.id).map(({ field }) => field.name)
-      const facts = factsToldIn(text, profile.record ?? {}, clock.now(), names)
-      if (facts.length === 0) return
-      keepFacts(profile, task.id, facts)
-      const told = facts.map(({ name, was }) => `「${name}」${was && `（原来是「${was}」）`}`)
-      const kept = `${told.join('、')}已存进档案「${profile.name}」，以后的申请也用它。`
-      tasks.say(task, 'assistant', { type: 'text', text: kept })
+      const told = profile && keepToldIn(profile, task.id, text, names)
+      if (told) tasks.say(task, 'assistant', { type: 'text', text: told })
     },
     /** A file that an application has asked for is its profile's from then on, where that has none. */
     keepFile(task: StoredTask, attachmentIds: readonly number[]): void {

@@ -1,4 +1,4 @@
-export { createKeepAnswers } from './keep-answers'
+export { createKeepAnswers, createKeepTold } from './keep-answers'
 export { createEndRun, type RunWitnesses } from './end-run'
 export { createGoOn, type GoOn } from './go-on'
 export { TaskControls } from './leases'

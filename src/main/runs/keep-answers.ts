@@ -69,3 +69,21 @@ export function createKeepAnswers({ state, server }: KeepParts) {
   }
 }
 export type KeepAnswers = ReturnType<typeof createKeepAnswers>
+
+/** What is corrected in one application holds for the next: "期望月薪改成2万". */
+export function createKeepTold({ state, server }: KeepParts) {
+  return async function keepTold(task: DesktopTask, text: string): Promise<void> {
+    const { id: taskId, profileId, kind } = task
+    if (kind !== 'application' || profileId === null || !text) return
+    const route = callPath(agentCalls.keepTold, { id: profileId })
+    const reply = await server.request(route, { body: { taskId, text } })
+    const { profile, told } = agentCalls.keepTold.result.parse(reply)
+    if (!profile || !ownsTask(state, task)) return
+    for (const other of state.tasks.values()) {
+      const isSame = other.profileId === profileId && ownsTask(state, other)
+      if (isSame && !finishedTask(other)) other.profile = profileText(profile)
+    }
+    addMessage(task, 'assistant', told)
+  }
+}
+export type KeepTold = ReturnType<typeof createKeepTold>

@@ -11,6 +11,7 @@ import {
   tabUrl,
 } from '@/src/main/tasks'
 import type { DesktopTaskMessage } from '@/web/model/client/desktop-task'
+import type { KeepTold } from './keep-answers'
 import { readMaterials, saveAttachments, type SentFile } from './message-attachments'
 import { queueMessage } from './queue-message'
 import type { RunningTurn } from './running-turn'
@@ -37,6 +38,7 @@ export interface PromptParts {
   agent: Pick<Agent, 'isReady'>
   copies: Pick<ServerCopies, 'postMessage'>
   turn: RunningTurn
+  keepTold?: KeepTold
   newConversation: (id?: string) => DesktopTask
   drainQueue: () => void
   /** Learns where the user was while the page was theirs. */
@@ -116,6 +118,8 @@ export function createPrompt(parts: PromptParts) {
     if (task.serverTask) void parts.copies.postMessage(task, message).catch(() => {})
     if (task.epoch !== null && files.length === 0) void parts.turn.splice(task, queued)
     parts.drainQueue()
+    // Without the server it holds for this application all the same.
+    void parts.keepTold?.(task, words).catch(() => {})
     return task.id
   }
 }

@@ -275,6 +275,26 @@ test('an answer that is to be kept goes into the profile, and to the application
   })
 })
 
+test('what is corrected in one application goes into the profile, and to the others', async () => {
+  const { makeTask, prompt, request } = openRuns()
+  const [first, second] = [1, 2].map(() => {
+    const task = makeTask({ kind: 'application', profile: '{}' })
+    task.profileId = 3
+    return task
+  })
+  const profile = { basic_info: { name: '周岚', phone_number: '', wechat: 'zhou' } }
+  const told = '「微信」已存进档案「前端」，以后的申请也用它。'
+  const usual = request.getMockImplementation()!
+  request.mockImplementation(async (route, options) =>
+    route.endsWith('/told') ? { profile, told } : usual(route, options),
+  )
+  await prompt('微信改成zhou', { taskId: first!.id })
+  await vi.waitFor(() => expect(second!.profile).toContain('zhou'))
+  expect(first!.messages.map(({ text }) => text)).toContain(told)
+  const body = { taskId: first!.id, text: '微信改成zhou' }
+  expect(request).toHaveBeenCalledWith('/desktop-agent/profiles/3/told', { body })
+})
+
 describe('an application’s run', () => {
   const todo = { id: ID, kind: 'action', action: '登录招聘官网', createdAt: '2026-01-01T00:00:00Z' }
   const submission = { submittedUrl: 'https://jobs.example/done', note: '已提交' }

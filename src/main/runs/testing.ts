@@ -5,6 +5,7 @@ import type { MessageToWorker } from '@/web/model/agents/agent-messages'
 import {
   createEndRun,
   createKeepAnswers,
+  createKeepTold,
   createPrompt,
   createRunningTurn,
   createRunQueue,
@@ -85,6 +86,7 @@ export function openRunsOf(state: ClientState, dataRoot: string) {
   const prompt = createPrompt({
     ...parts,
     turn,
+    keepTold: createKeepTold(parts),
     dataRoot,
     account: {
       requireAccount: async () => 7,
