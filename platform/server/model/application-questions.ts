@@ -1,6 +1,7 @@
 import { factIn } from '@/platform/server/profiles/facts'
 import { captionOf } from '@/platform/server/profiles/form-captions'
 import { OTHER_FACTS } from '@/platform/server/profiles/form-places'
+import { isDenial } from '@/web/model/applications/spoken-choice'
 import {
   type Work,
   isCode,
@@ -91,7 +92,9 @@ export function consent({ turn, page, words, profile }: Work) {
   const said = AGREES_NOW.test(turn.userText)
     ? '同意'
     : words.findLast(({ label }) => label.endsWith(captionOf(asked.title)))?.value
-  const decision = said ?? factIn(profile, { place: OTHER_FACTS, name: asked.name })
+  const kept = factIn(profile, { place: OTHER_FACTS, name: asked.name })
+  // Whoever has declined it for one opening is asked again for the next.
+  const decision = said ?? (isDenial(kept) ? '' : kept)
   const actions = stepsFor(asked, decision)
   if (actions.length > 0) return call('act', { actions })
   const options = asked.buttons.map(({ name }) => ({ label: name }))

@@ -23,7 +23,8 @@ const nameOf = ({ turn }: Work, { name }: Control) => {
 function decisionOn(work: Work, control: Control): string | undefined {
   const name = nameOf(work, control)
   const said = work.words.findLast(({ label }) => label === captionOf(name))?.value
-  return said ?? (factIn(work.profile, { place: OTHER_FACTS, name }) || undefined)
+  const kept = factIn(work.profile, { place: OTHER_FACTS, name })
+  return said ?? (kept === YES ? kept : undefined)
 }
 
 /** How many steps a form has after this one, where it numbers them: those that are done bear a tick instead. */
