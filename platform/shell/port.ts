@@ -176,6 +176,8 @@ export class LoadError extends Error {
   }
 }
 
+export type BeforeLeave = (sendsAgain: boolean) => boolean | Promise<boolean>
+
 export interface PageEvents {
   /** The main frame is about to leave for another address, by its own doing. */
   willNavigate: [navigation: Preventable & { url: string; hasPostBody?: boolean }]
@@ -243,8 +245,11 @@ export interface Page extends Events<PageEvents> {
   /** Pages never open windows; the handler may do something else with the address. */
   onNewWindow(handler: (request: NewWindowRequest) => void): void
   attend(attendant: Attendant): Attendance
-  /** Asked when the page wants to confirm before it is left; true leaves. Without a handler it is left. */
-  onBeforeLeave(handler: () => boolean | Promise<boolean>): void
+  /**
+   * Asked when the page wants to confirm before it is left, and when loading it anew `sendsAgain` the form
+   * that it came of; true goes on, as does a page without a handler.
+   */
+  onBeforeLeave(handler: BeforeLeave): void
   setZoomFactor(factor: number): Promise<void>
   /** A picture of the view as it is now, also when it is hidden or covered. */
   capture(): Promise<Picture>

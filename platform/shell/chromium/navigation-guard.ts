@@ -1,13 +1,14 @@
 import { isPrevented } from '@/platform/chromium/events'
 import type { Session } from '@/platform/chromium/protocol'
 import type { PausedRequest } from '@/platform/chromium/protocol-events'
+import type { BeforeLeave } from '@/platform/shell/port'
 import { originOf, toInner, toOuter } from './addresses'
 import type { ChromiumPage } from './page'
 import type { Services } from './services'
 
 /** Holds every document's request until the client, and if need be the user, has let it pass. */
 export class NavigationGuard {
-  mayLeave: () => boolean | Promise<boolean> = () => true
+  mayLeave: BeforeLeave = () => true
   #session!: Session
   #mainFrame = ''
   #asksToConfirm = false
@@ -63,8 +64,8 @@ export class NavigationGuard {
     const url = toOuter(request.url, this.#schemes())
     const leaves = resourceType === 'Document' && frameId === this.#mainFrame
     const isOwn = leaves && this.#takeExpected(paused)
-    const isHeld = !isOwn && !(await this.maySend(paused))
-    if (isHeld || (leaves && !(await this.#passes(url, paused, isOwn)))) {
+    const isFree = isOwn ? await this.#mayRepeat(paused) : await this.maySend(paused)
+    if (!isFree || (leaves && !(await this.#passes(url, paused, isOwn)))) {
       this.#session.tell('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
     } else if (url === request.url) {
       this.#session.tell('Fetch.continueRequest', { requestId })
@@ -77,6 +78,11 @@ export class NavigationGuard {
       const redirected = this.services.redirect(relayed, request.headers)
       this.#session.tell('Fetch.continueRequest', { requestId, ...redirected })
     }
+  }
+
+  /** The browser itself would ask its user; a frame sends once more what had brought its page. */
+  async #mayRepeat({ request }: PausedRequest): Promise<boolean> {
+    return request.method !== 'POST' || this.mayLeave(true)
   }
 
   #takeExpected({ request, redirectedRequestId }: PausedRequest): boolean {
@@ -98,7 +104,7 @@ export class NavigationGuard {
     }
     if (!this.#asksToConfirm) return true
     this.#asksToConfirm = false
-    return this.mayLeave()
+    return this.mayLeave(false)
   }
 
   #isAllowed(event: 'willNavigate' | 'willRedirect', url: string, hasPostBody = false): boolean {

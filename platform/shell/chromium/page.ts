@@ -5,6 +5,7 @@ import { Emitter } from '@/platform/chromium/events'
 import { evaluate, type Params, type Session } from '@/platform/chromium/protocol'
 import type { FrameInfo } from '@/platform/chromium/protocol-events'
 import {
+  type BeforeLeave,
   LoadError,
   type Attendance,
   type Attendant,
@@ -217,7 +218,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     this.#windows.ask = handler
   }
 
-  onBeforeLeave(handler: () => boolean | Promise<boolean>): void {
+  onBeforeLeave(handler: BeforeLeave): void {
     this.#guard.mayLeave = handler
   }
 

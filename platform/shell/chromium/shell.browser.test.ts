@@ -657,6 +657,26 @@ test('a page that wants to confirm is left only when the client says so', async 
   await expect.poll(() => view.page.run('typeof mark'), patient).toBe('undefined')
 })
 
+test('a form is sent once more only when the client says so', async () => {
+  const { page } = await openSite()
+  await page.run(`document.body.insertAdjacentHTML('beforeend',
+    '<form id=sent method=post action=/sent></form>'); sent.submit()`)
+  const sent = () => requests.filter((request) => request === 'POST /sent').length
+  await expect.poll(() => page.url, patient).toBe(`${base}sent`)
+  const answers = [false, true]
+  const asked: boolean[] = []
+  page.onBeforeLeave((sendsAgain) => {
+    asked.push(sendsAgain)
+    return answers.shift()!
+  })
+  page.reload()
+  await expect.poll(() => asked, patient).toEqual([true])
+  await page.run(`document.title = 'stays'`)
+  expect(sent()).toBe(1)
+  page.reload()
+  await expect.poll(sent, patient).toBe(2)
+})
+
 test('a covered page goes on painting, and driving it leaves the keyboard with the user', async () => {
   const covered = await open('guest', base, false)
   const shown = await open('guest', base)

@@ -2,6 +2,7 @@ import { Emitter, isPrevented } from '@/platform/chromium/events'
 import type {
   Attendance,
   Attendant,
+  BeforeLeave,
   Bridge,
   CallAnswerer,
   DebuggerEvents,
@@ -73,7 +74,7 @@ export class MemoryPage extends Emitter<PageEvents> implements Page {
   #history: string[] = []
   #at = -1
   #newWindow: (request: NewWindowRequest) => void = () => {}
-  #beforeLeave: () => boolean | Promise<boolean> = () => true
+  #beforeLeave: BeforeLeave = () => true
 
   constructor(
     readonly bridge: Bridge | undefined,
@@ -148,7 +149,7 @@ export class MemoryPage extends Emitter<PageEvents> implements Page {
     const none = async () => {}
     return { holdRequests: none, tell: () => {}, ask: async () => [], bring: none }
   }
-  onBeforeLeave(handler: () => boolean | Promise<boolean>): void {
+  onBeforeLeave(handler: BeforeLeave): void {
     this.#beforeLeave = handler
   }
   async setZoomFactor(factor: number): Promise<void> {
@@ -182,7 +183,7 @@ export class MemoryPage extends Emitter<PageEvents> implements Page {
   /** The page goes to another address by its own doing; false when it was kept from it. */
   async navigate(url: string, asksToConfirm = false): Promise<boolean> {
     if (isPrevented((request) => this.emit('willNavigate', { ...request, url }))) return false
-    if (asksToConfirm && !(await this.#beforeLeave())) return false
+    if (asksToConfirm && !(await this.#beforeLeave(false))) return false
     await this.load(url)
     return true
   }

@@ -28,7 +28,7 @@ export function watchPage(
   const { state, runs, shown } = parts
   const { page } = tab.view
   guardAddresses(parts, tab, task, openTab)
-  page.onBeforeLeave(() => mayLeave(parts, task))
+  page.onBeforeLeave((sendsAgain) => mayLeave(parts, task, sendsAgain ? SENDING_AGAIN : LEAVING))
 
   const setError = (error: string | null) => {
     if (tab.error === error) return
@@ -155,17 +155,31 @@ function guardAddresses(
   })
 }
 
-/** An agent's page stays without asking; otherwise the user decides over what was typed. */
-async function mayLeave(parts: TabParts, task: DesktopTask): Promise<boolean> {
+const LEAVING = {
+  message: '离开这个页面？',
+  detail: '页面上还没保存的内容可能会丢失。',
+  buttons: ['留在页面', '离开'],
+}
+const SENDING_AGAIN = {
+  message: '把表单再提交一次？',
+  detail:
+    '这个页面是提交表单后打开的，重新打开会把同样的内容再提交一次。企业已经收到时，会变成两份申请。',
+  buttons: ['不再提交', '再提交一次'],
+}
+
+/** An agent's page stays without asking; otherwise the user decides over what was typed or sent. */
+async function mayLeave(
+  parts: TabParts,
+  task: DesktopTask,
+  question: typeof LEAVING,
+): Promise<boolean> {
   if (parts.state.closing) return true
   if (parts.leases.has(task.id)) return false
-  const leave = 1
+  const goOn = 1
   const answer = await parts.shell.dialogs.ask(parts.window(), {
-    message: '离开这个页面？',
-    detail: '页面上还没保存的内容可能会丢失。',
-    buttons: ['留在页面', '离开'],
+    ...question,
     defaultButton: 0,
     cancelButton: 0,
   })
-  return answer === leave
+  return answer === goOn
 }
