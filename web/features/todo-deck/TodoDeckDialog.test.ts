@@ -12,6 +12,8 @@ import { applicationTask, emailDraftRecord, taskRecord } from '@/web/model/testi
 import { toast } from '@/web/ui/toast'
 import TodoDeckDialog from './TodoDeckDialog.vue'
 
+vi.mock('@/web/core/upload-material', () => ({ uploadMaterial: async () => ({ id: 7 }) }))
+
 const success = vi.spyOn(toast, 'success')
 const minutesAgo = (count: number) => new Date(Date.now() - count * 60_000).toISOString()
 const id = (digit: number) => `a2f8a1e0-0000-4000-8000-00000000000${digit}`
@@ -124,6 +126,23 @@ it('puts off what the user does not want now, and keeps still while a code is on
   await flushPromises()
   expect([shown(), ...listed()]).toEqual(['B', 'B', 'C', 'A'])
   expect(posted('sms-code')?.request.body).toEqual({ attentionId: id(4), code: '123456' })
+})
+
+it('sends the file that an agent asks for, from where it is asked for', async () => {
+  const attention = {
+    id: id(1),
+    kind: 'action',
+    action: '上传证件照',
+    createdAt: minutesAgo(1),
+  } as const
+  await open(taskRecord({ id: 'A', company: 'A', status: 'IDLE', attention }))
+  const field = document.querySelector<HTMLInputElement>('input[type=file]')!
+  Object.defineProperty(field, 'files', { value: [new File(['photo'], '证件照.jpg')] })
+  field.dispatchEvent(new Event('change'))
+  await vi.waitFor(() => expect(posted('/message')).toBeDefined())
+  expect(posted('/message')!.request.body).toMatchObject({ message: '', attachmentIds: [7] })
+  await answer('/message', running('A'))
+  expect(dialog()).toBeNull()
 })
 
 it('offers nothing for a code that has yet to reach its user', async () => {

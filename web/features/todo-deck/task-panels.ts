@@ -11,6 +11,7 @@ import type { ApplicationTask } from '@/web/model/applications/task'
 import ConfirmTodo from './ConfirmTodo.vue'
 import type { TaskEntry } from './deck-entries'
 import EmailCodeTodo from './EmailCodeTodo.vue'
+import FileTodo from './FileTodo.vue'
 import LoginTodo from './LoginTodo.vue'
 import QuestionTodo from './QuestionTodo.vue'
 import SmsCodeTodo from './SmsCodeTodo.vue'
@@ -52,7 +53,9 @@ const panels: Record<TaskAttentionKind, FindPanel> = {
     const purpose = humanActionAttention(task)
     return purpose && { is: LoginTodo, needs: { purpose }, widths: [880, 1120] }
   },
-  question: () => ({ is: QuestionTodo }),
+  question: ({ attention }) => ({
+    is: attention?.action.startsWith('上传') ? FileTodo : QuestionTodo,
+  }),
   interrupted: () => null,
 }
 
