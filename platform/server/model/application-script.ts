@@ -106,19 +106,11 @@ const answersIn = (steps: Step[]): Wish[] =>
       )
     })
 
-const KNOWN_REQUEST =
-  /继续|好了|完成|已|上传|确认|填|检查|重试|提交|附上|改|换|应该是|应为|更新|档案|同意|接受|服从|可以/
-
 /** Stands in for the model of an application's agent. */
 export function applicationScript(turn: TurnView): ScriptReply {
   const { steps, system, userText, mayCall, tools, said } = turn
   if (!mayCall) return lastWord(turn)
   const inCloud = tools.has('submit_application')
-  if (!inCloud && !KNOWN_REQUEST.test(userText) && wishesIn(userText).length === 0) {
-    return say(
-      '我没听懂要改哪里。可以告诉我哪一栏改成什么，例如「期望月薪改成8000」；发送「继续」，我就接着按档案填写。',
-    )
-  }
   const whole = steps.map(({ result }) => readForm(result)).findLast(Boolean)
   if (!whole) {
     const failure = steps.at(-1)?.result

@@ -1,6 +1,6 @@
 import { isDenial, spokenChoice } from '@/web/model/applications/spoken-choice'
+import { holdsWord } from './field-names'
 import type { Choice, Control } from './form-page'
-import { holdsWord } from './wishes'
 
 export const lettersOf = (name: string) => name.replaceAll(/[^\p{L}\p{N}]/gu, '')
 

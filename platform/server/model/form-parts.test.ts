@@ -405,3 +405,20 @@ it('tells once more on the card what had to be left at an earlier stop', () => {
   expect(summary).toMatch(/^「写得活泼一点」没有做到.*\n「星座」没有看到这一栏/)
   expect(summary).not.toContain('微信')
 })
+
+it('gives a day to the job that was spoken of, and asks which where none was', () => {
+  const job = (at: number, name: string) => [
+    `[${at}1] textbox "单位名称" = "${name}"`,
+    `[${at}2] textbox "开始日期"`,
+    `[${at}3] textbox "结束日期"`,
+  ]
+  const form = sees(...job(1, '拾光传媒'), ...job(2, '图书馆'), '- 其他', '[31] textbox "邮政编码"')
+  const fill = (ref: string, value: string) => ({ type: 'fill', ref, value })
+  const said = '图书馆的开始日期2026年7月6日，结束日期2026年9月4日，邮编410083'
+  const actions = [fill('22', '2026-07-06'), fill('23', '2026-09-04'), fill('31', '410083')]
+  expect(next([form], said)?.input).toEqual({ actions })
+  const noted = { name: 'report_application_service_completed', input: {}, result: '' }
+  expect(next([form, noted], '结束日期改成2026年9月4日')?.input).toEqual({
+    summary: '不确定「结束日期」指的是第几项，这项没有改。',
+  })
+})

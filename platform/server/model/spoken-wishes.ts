@@ -11,6 +11,8 @@ export interface Wish {
    */
   change?: 'none' | 'more' | 'less' | 'part'
   part?: string
+  /** Whose field was spoken of right before: "拾光传媒的开始日期7月6日，结束日期9月4日". */
+  near?: string
   /** Only the field of that very name is meant. */
   isExact?: boolean
 }
@@ -150,6 +152,9 @@ function saidOf({ labels, rest, isAsked, isOwn, part }: Spoken): Said | undefine
   if (granted) return { value: rest.includes('都') ? `都${text}` : refused ? '否' : '是' }
   const value = text.replace(SAYS, '').replace(ENOUGH, '')
   const isDay = IS_DAY.test(value) || !labels.some((label) => ASKS_DAY.test(label))
+  // "姓名拼音OUYANG" asks for a field that is called so at length.
+  if (value === text && /^\p{Script=Han}{1,4}[\da-z]/iu.test(value) && !IS_DATA.test(value))
+    return undefined
   const isMeant =
     value !== text || IS_DATA.test(value) || (isOwn && !labels.some((label) => LONG.test(label)))
   if (!isMeant || !isDay || !value.trim() || NO_VALUE.test(value.trim())) return undefined
@@ -177,6 +182,20 @@ function agreedIn(text: string, nameOf: NameOf): Wish | undefined {
   if ((not || agrees) && nameOf(name)) return { label: name, value: not ? '否' : '是' }
   const [, day] = ARRIVES.exec(said) ?? []
   return day ? { label: '到岗时间', value: day.trim() } : undefined
+}
+
+/** "把机动车驾驶证和计算机二级勾上" */
+const TICKS = new RegExp(
+  `^(?:(?:勾上|勾选|选上)(.{2,20}?)|(.{2,20}?)[都也]?(?:勾上|勾选|打勾|选上))${END}`,
+)
+
+function tickedIn(text: string): Wish[] {
+  const [, first, names = first] = TICKS.exec(text.replace(LEAD, '')) ?? []
+  return (names?.split(/[和与跟及]/) ?? []).map((label) => ({
+    label,
+    value: label,
+    change: 'more',
+  }))
 }
 
 function droppedIn(text: string, nameOf: NameOf): Wish | undefined {
@@ -256,7 +275,7 @@ function wishesOf({ mark, text }: Part, named: string[], nameOf: NameOf, last?: 
   const labels = isOn ? [last.label] : [...before, ...own]
   if (said && labels.length > 0) return labels.map((label) => ({ label, ...said }))
   const dropped = droppedIn(text, nameOf)
-  return dropped ? [dropped] : []
+  return dropped ? [dropped] : tickedIn(text)
 }
 
 /** Fields that are only called wrong, or named: "手机号写错了，应该是 139…", "英语、办公软件都打4星". */
@@ -287,9 +306,11 @@ export function readWishes(said: string, nameOf: NameOf): { wishes: Wish[]; othe
     named = { labels, text: part.text }
     const isUnheard = wishes.length === 0 && labels.length === 0 && !saysNothing(part.text)
     if (isUnheard) others.push(part.text.replace(/^(然后|再)+/, ''))
+    const [near] = /^.{2,16}?(?=的.{2,}$)/.exec((!last?.isWhole && last?.label) || '') ?? []
     for (const one of wishes) {
       const isWhole = !one.change && (LONG.test(one.label) || /^\s*[：:]/.test(one.value))
-      found.push({ ...one, isWhole, isOver: false })
+      const isNear = (near ?? last?.near) !== undefined && !one.label.includes('的')
+      found.push({ ...one, ...(isNear && { near: near ?? last?.near }), isWhole, isOver: false })
     }
   }
   if (named.labels.length > 0) others.push(named.text)

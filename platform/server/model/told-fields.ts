@@ -2,9 +2,10 @@ import { captionOf } from '@/platform/server/profiles/form-captions'
 import { spokenChoice } from '@/web/model/applications/spoken-choice'
 import type { Step } from './chat-request'
 import { asListed, isOffered, offeredBy } from './choosing'
+import { holdsWord, isOwnedAlike, isPartOf, isSamePlace, withKin } from './field-names'
 import { type Control, type FormPage, isAnswerable, readForm, refsOf } from './form-page'
 import { entryNameOf, isInSteps, relativeIn, rowOf, withRelatives } from './form-rows'
-import { holdsWord, isOwnedAlike, isSamePlace, type Wish, withKin } from './wishes'
+import type { Wish } from './wishes'
 
 const ORDINALS = '一二三四五六七八九'
 const ENTRY = /^第([一二三四五六七八九\d])[段个条份项](?:[^的]*的)?(.+)$/
@@ -20,15 +21,17 @@ function readLabel(label: string): { caption: string; at?: number } {
 }
 
 /** By which a field may be meant, the surest first. */
-const ways: ((wanted: string, name: string, held: string[]) => boolean)[] = [
+const ways: ((wanted: string, name: string, held: string[], offered: string[]) => boolean)[] = [
   (wanted, name) => name.toLowerCase() === wanted.toLowerCase(),
   isSamePlace,
   isOwnedAlike,
-  (wanted, name) => holdsWord(name, wanted),
+  (wanted, name) => isPartOf(name, wanted),
   (wanted, name) => holdsWord(wanted, name),
   // "地点" for a field that asks "希望在哪里工作".
   (wanted, name) => isSamePlace(`期望${wanted}`, name),
   (wanted, _, held) => held.includes(wanted),
+  // "把机动车驾驶证勾上"
+  (wanted, _, __, offered) => offered.some((one) => one === wanted || holdsWord(one, wanted)),
 ]
 const SURE = 3
 
@@ -68,12 +71,18 @@ function namesOf(control: Control, page: FormPage): string[] {
 
 interface Meant {
   controls: Control[]
+  /** Of how many schools, jobs or relatives it is asked. */
+  owners: number
   /** Named by its own name, not by a part of it. */
   isSure: boolean
   /** A province, its town and its district, which are one answer. */
   isOne: boolean
 }
-const none: Meant = { controls: [], isSure: false, isOne: false }
+const none: Meant = { controls: [], owners: 0, isSure: false, isOne: false }
+
+/** Boxes and the like are known by what they offer, too. */
+const severalIn = ({ role, isSeveral, choices = [] }: Control): string[] =>
+  role === 'boxes' || isSeveral ? choices.map(({ name }) => name) : []
 
 /** "专科的平均成绩": the row that says so. */
 const isAbout = (control: Control, whose: string, page: FormPage) =>
@@ -89,26 +98,36 @@ function meantOn(page: FormPage, label: string, held: (control: Control) => stri
   for (const [way, isMeant] of ways.entries()) {
     const found = fields.filter(
       (one) =>
-        namesOf(one, page).some((name) => isMeant(withKin(caption), name, held(one))) &&
+        namesOf(one, page).some((name) =>
+          isMeant(withKin(caption), name, held(one), severalIn(one)),
+        ) &&
         (way < SURE || !whose || isAbout(one, whose, page)),
     )
     // What is asked of several schools is told of the first by its plain name.
     const plain = way < SURE ? found.filter((one) => !ownNameOf(one, page)) : []
     const chosen = at === undefined ? (plain.length > 0 ? plain : found) : found.slice(at, at + 1)
     const isOne = found.length > 1 && found.every((one) => isInSteps(page, one))
-    if (found.length > 0) return { controls: chosen, isSure: way < SURE, isOne }
+    const owners = new Set(chosen.flatMap((one) => ownNameOf(one, page) ?? [])).size
+    if (found.length > 0) return { controls: chosen, owners, isSure: way < SURE, isOne }
   }
   return none
 }
 
 /** Several of different names, or of one name that say different things, can't all be meant. */
-const isVague = ({ controls, isSure, isOne }: Meant) =>
-  !isOne && new Set(controls.map(({ name, value }) => (isSure ? value : captionOf(name)))).size > 1
+function isVague({ controls, owners, isSure, isOne }: Meant, value: string): boolean {
+  const kinds = new Set(controls.map((one) => (isSure ? one.value : captionOf(one.name))))
+  // "都是统招" is said of each school, a day of one job.
+  const isOfOne = owners > 1 && !/^[是否有无]$/.test(value)
+  return !isOne && (kinds.size > 1 || isOfOne)
+}
 
 /** Lists of one name, such as a province and its city, each take the answer that they offer. */
-function takersOf(found: Meant, value: string): Meant {
-  const takers = found.controls.filter(({ options }) => options.includes(value))
-  return takers.length > 0 ? { ...found, controls: takers } : found
+function takersOf(found: Meant, { value, near }: Wish, page: FormPage): Meant {
+  const close = near ? found.controls.filter((one) => isAbout(one, near, page)) : []
+  const controls = close.length > 0 ? close : found.controls
+  const takers = controls.filter(({ options }) => options.includes(value))
+  const owners = close.length > 0 ? 1 : found.owners
+  return { ...found, owners, controls: takers.length > 0 ? takers : controls }
 }
 
 const namesOn = ({ controls }: FormPage) => controls.map(({ name }) => name).join()
@@ -120,7 +139,9 @@ const deedsIn = (steps: readonly Step[]): { ref: string; failure: string }[] =>
     return actions.flatMap(({ type, ref }, at) => {
       const line = new RegExp(`^${at + 1}\\. .*?：(完成|失败)，?(.*)$`, 'm').exec(result)
       if (!line || type === 'options') return []
-      return [{ ref, failure: line[1] === '失败' ? line[2] || '网页没有接受' : '' }]
+      // What comes behind its first sentence is meant for agents.
+      const [reason = ''] = (line[2] ?? '').split('。')
+      return [{ ref, failure: line[1] === '失败' ? reason || '网页没有接受' : '' }]
     })
   })
 
@@ -210,9 +231,9 @@ export function findTold(steps: readonly Step[], page: FormPage) {
     const isFirst = !first || namesOn(first.seen) === namesOn(one)
     return isFirst && !all.some(({ isSure }) => isSure) ? found : none
   }
-  function isFor({ label, value, isExact }: Wish, { ref }: Control): boolean {
-    const found = takersOf(meant(page, label), value)
-    const isMeant = !isVague(found) && (found.isSure || !isExact)
+  function isFor(wish: Wish, { ref }: Control): boolean {
+    const found = takersOf(meant(page, wish.label), wish, page)
+    const isMeant = !isVague(found, wish.value) && (found.isSure || !wish.isExact)
     return isMeant && found.controls.some((one) => one.ref === ref)
   }
   /** The oldest first. `known` is what an empty field would say by itself. */
@@ -227,13 +248,14 @@ export function findTold(steps: readonly Step[], page: FormPage) {
     [...one.controls, ...one.rows].filter(isAnswerable).flatMap((control) => namesOf(control, one)),
   )
   /** Of pages that were left long ago only the deeds are told. */
+  const told = steps
+    .flatMap(({ result }) => [...result.matchAll(/\. (?:填写|点击)「(.+?)」：完成/g)])
+    .map(([, name = '']) => captionOf(name))
   const isTold = (label: string) =>
-    steps
-      .flatMap(({ result }) => [...result.matchAll(/\. (?:填写|点击)「(.+?)」：完成/g)])
-      .some(([, name = '']) => captionOf(name) === label || isSamePlace(label, name))
+    told.some((name) => isPartOf(name, label) || isSamePlace(label, name))
   return {
     /** What the form calls its fields. */
-    names: [...new Set(all)],
+    names: [...new Set([...all, ...told])],
     isOnPage: (label: string) => meant(page, label).controls.length > 0,
     /** On any page that is still told. */
     isSeen: (label: string) => pages.some((one) => meantOn(one, label, heldBy).controls.length > 0),
@@ -250,12 +272,12 @@ export function findTold(steps: readonly Step[], page: FormPage) {
     /** Why a wish has not come true; nothing where it has, or where all was as wanted. */
     failureOf(wish: Wish): string {
       const { label, value, change } = wish
-      const found = pages.map((one) => takersOf(meant(one, label), value))
+      const found = pages.map((one) => takersOf(meant(one, label), wish, one))
       const controls = found.flatMap((one) => one.controls)
       if (controls.length === 0) {
         return isTold(label) ? '' : `申请表里没有找到「${label}」，这项没有改。`
       }
-      if (found.some(isVague)) {
+      if (found.some((one) => isVague(one, value))) {
         const names = [...new Set(controls.map(({ name }) => `「${captionOf(name)}」`))]
         const which = names.length > 1 ? names.join('还是') : '第几项'
         return `不确定「${label}」指的是${which}，这项没有改。`

@@ -1,5 +1,6 @@
+import { isPartOf } from '@/platform/server/model/field-names'
 import { answerFor, keptAs } from '@/platform/server/model/form-answers'
-import { holdsWord, type Wish, wishesIn } from '@/platform/server/model/wishes'
+import { type Wish, wishesIn } from '@/platform/server/model/wishes'
 import type { Fact } from '@/platform/server/profiles/facts'
 import { captionOf } from '@/platform/server/profiles/form-captions'
 import { OTHER_FACTS } from '@/platform/server/profiles/form-places'
@@ -26,7 +27,7 @@ const isFit = (place: string, value: string) =>
 /** What the form calls the field that is meant, for others of its employer call it so, too. */
 const nameIn = (names: readonly string[], label: string) =>
   names.find((name) => captionOf(name) === label) ??
-  names.find((name) => holdsWord(captionOf(name), label)) ??
+  names.find((name) => isPartOf(captionOf(name), label)) ??
   label
 
 /** Where a profile is to hold it; nothing where it is meant for the one form. */

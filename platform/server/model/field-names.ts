@@ -1,0 +1,62 @@
+import { captionOf } from '@/platform/server/profiles/form-captions'
+import { placesFor } from '@/platform/server/profiles/form-places'
+import type { NameOf } from './spoken-wishes'
+
+/** "爸爸的单位" is what a table of relatives asks of 父亲. */
+export const withKin = (label: string): string =>
+  label.replace(/^(爸爸?|父亲)的?/, '父亲').replace(/^(妈妈?|母亲)的?/, '母亲')
+
+/** Whether a name holds a word: of GitHub, "Gi" is none. */
+export function holdsWord(name: string, word: string): boolean {
+  const at = word.length > 1 ? name.toLowerCase().indexOf(word.toLowerCase()) : -1
+  const isTorn = (edge: string) => /^[a-z]{2}$/i.test(edge)
+  const end = at + word.length
+  return (
+    at >= 0 &&
+    !isTorn(name.slice(Math.max(0, at - 1), at + 1)) &&
+    !isTorn(name.slice(end - 1, end + 1))
+  )
+}
+
+export const isSamePlace = (one: string, other: string) => {
+  const [place] = placesFor(one)
+  return place !== undefined && placesFor(other)[0] === place
+}
+
+/** "母亲的" and "联系电话" */
+const OWNED = /^(父亲|母亲|.+?的)(.+)$/
+
+/** "母亲电话" for "母亲联系电话", "湘潭大学的绩点" for one that is called so at length. */
+export function isOwnedAlike(wanted: string, name: string): boolean {
+  const [, owner, asked = ''] = OWNED.exec(wanted) ?? []
+  const [, whose, caption = ''] = OWNED.exec(name) ?? []
+  const isAlike = isSamePlace(asked, caption) || holdsWord(caption, asked)
+  return owner !== undefined && owner === whose && isAlike
+}
+
+/** "GitHub地址" for "GitHub / Gitee 地址", "邮编" for 邮政编码. */
+function isShortFor(name: string, word: string): boolean {
+  const parts = word.match(/[a-z\d]+|\p{Script=Han}+/giu) ?? []
+  if (parts.length > 1) return parts.every((part) => holdsWord(name, part))
+  const [first, second] = word
+  const isTwo = /^\p{Script=Han}{2}$/u.test(word) && name.length === 4
+  return isTwo && name[0] === first && name[2] === second
+}
+
+export const isPartOf = (name: string, word: string): boolean =>
+  holdsWord(name, word) || isShortFor(name, word)
+
+/** On forms in general, or on the one that is meant. */
+export function namedOn(names: readonly string[]): NameOf {
+  const nameOf: NameOf = (label) => {
+    const caption = captionOf(label)
+    const isKnown = [caption, `期望${caption}`].some((one) => placesFor(one).length > 0)
+    if (isKnown || names.includes(withKin(caption))) return 'own'
+    const own = withKin(caption)
+    // "专科的平均成绩"
+    const [, asked] = /^.{1,12}?的(.{2,})$/.exec(own) ?? []
+    if (asked && nameOf(asked)) return 'part'
+    return names.some((name) => isPartOf(name, own) || isOwnedAlike(own, name)) ? 'part' : undefined
+  }
+  return nameOf
+}
