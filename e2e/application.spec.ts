@@ -109,7 +109,7 @@ test('an agent fills in an application that its user logs in to, corrects, confi
   await byUser(`document.forms[0].elements.major.value = '计算机'`)
 
   await say('请帮我上传简历，然后继续')
-  await shows('chat', '自行填写网页上的必填内容')
+  await shows('chat', '勾选承诺再点击下一步')
   await byUser(agree)
   await say('已勾选，继续')
   await shows('chat', '申请已填好，是否投递？')
