@@ -57,6 +57,9 @@ type Acts = {
   ) => Promise<unknown>
 }
 
+const SENDS_AGAIN =
+  '这个页面是提交表单后打开的，刷新可能会再提交一次，所以没有刷新。需要时请从网址重新打开'
+
 /** One person's mouse and keyboard on a browser. Commands leave in the order in which they came. */
 export class Hands {
   #pressed: { gestureId: string; button: Button; page: Session } | null = null
@@ -87,6 +90,7 @@ export class Hands {
     },
     back: () => this.#goBack(),
     reload: async (_, page) => {
+      if (this.browser.front.isSent) throw new CannotAct(SENDS_AGAIN)
       const arrived = this.browser.front.nextDocument(NAVIGATION_MS)
       await page.send('Page.reload')
       return arrived

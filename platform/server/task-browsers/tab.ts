@@ -23,6 +23,10 @@ export class Tab {
   paintedToken: string
   /** Lets whoever holds what the page sends hear its last words. */
   leave: () => Promise<void> = async () => {}
+  /** Loaded anew, the document would send once more the form that it came of. */
+  isSent = false
+  /** Where a form is on its way to. */
+  #sendsTo = ''
   #isComplete = true
   #since = performance.now()
   #blank: NodeJS.Timeout | undefined
@@ -36,8 +40,13 @@ export class Tab {
     this.token = page.targetId
     this.paintedToken = this.token
     page.on('Page.frameNavigated', ({ frame }) => this.#change(frame))
+    page.on('Page.frameRequestedNavigation', ({ frameId, reason, url }) => {
+      if (frameId === page.targetId) this.#sendsTo = reason === 'formSubmissionPost' ? url : ''
+    })
     page.on('Inspector.targetCrashed', () => {
-      if (performance.now() - this.#since > SHORTEST_LIFE_MS) page.tell('Page.reload')
+      if (performance.now() - this.#since < SHORTEST_LIFE_MS) return
+      if (this.isSent) page.tell('Page.navigate', { url: this.url })
+      else page.tell('Page.reload')
     })
     page.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
       if (frameId === this.page.targetId) this.#move(url)
@@ -89,6 +98,8 @@ export class Tab {
   #change({ parentId, loaderId, url, unreachableUrl }: FrameInfo): void {
     if (parentId !== undefined) return
     this.token = loaderId
+    this.isSent = this.#sendsTo === (unreachableUrl ?? url)
+    this.#sendsTo = ''
     this.title = ''
     this.#isComplete = false
     this.#since = performance.now()

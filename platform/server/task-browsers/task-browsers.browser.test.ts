@@ -14,6 +14,7 @@ import { browserAsleepText, pageChangedText } from '@/web/model/browsers/page-in
 import { taskBrowserCalls } from '@/web/model/calls/task-browsers'
 import { TaskBrowser } from './browser'
 import { CloudPage } from './cloud-page'
+import { Hands } from './input'
 import type { Tab } from './tab'
 import { openView } from './test-view'
 import { shareChromium } from './testing-chromium'
@@ -267,6 +268,19 @@ it.each(endings)('sends no application as %s', { timeout: 60_000 }, async (_, en
   await end(browser)
   await sleep(300)
   expect(taken).toEqual([])
+})
+
+it('sends a form once, though its user wants the next page anew', { timeout: 60_000 }, async () => {
+  const { browser, taken } = await openTalkingPage()
+  const hands = new Hands(browser)
+  const arrived = browser.front.nextDocument(30_000)
+  const send = `document.body.innerHTML = '<form id=sent method=post action=/apply></form>'; sent.submit()`
+  await evaluate(browser.front.page, send)
+  await arrived
+  await expect(hands.act({ type: 'reload' })).rejects.toThrow('再提交一次')
+  expect(taken.filter((request) => request === 'POST /apply')).toHaveLength(1)
+  expect(await hands.act({ type: 'navigate', url: browser.front.url })).toBe(true)
+  expect(await hands.act({ type: 'reload' })).toBe(true)
 })
 
 it('sends no application as a window closes itself', { timeout: 60_000 }, async () => {
