@@ -38,7 +38,12 @@ export function confirm(work: Work) {
     return call('report_application_service_completed', input)
   }
   // Approved already, and there is no way on that could be found.
-  if (approved && isCleared(turn)) return call('hand_over_submission', { instructions: NO_BUTTON })
+  if (approved && isCleared(turn)) {
+    const open = fields.filter((one) => one.required && isEmpty(one))
+    const instructions =
+      open.length > 0 ? `「${namesOf(open)}」还空着，网页必须填写。请补上，再提交。` : NO_BUTTON
+    return call('hand_over_submission', { instructions })
+  }
   const summary = [
     unchanged(work),
     leftBefore(work),

@@ -1,7 +1,7 @@
 import { scoreFor } from '@/platform/server/profiles/exam-scores'
 import { factIn, sparesFor, valueAt } from '@/platform/server/profiles/facts'
 import { captionOf, writtenFor } from '@/platform/server/profiles/form-captions'
-import { OTHER_FACTS } from '@/platform/server/profiles/form-places'
+import { OTHER_FACTS, placesFor } from '@/platform/server/profiles/form-places'
 import { ANY } from '@/platform/server/profiles/open-answers'
 import { dayFor } from '@/platform/server/profiles/told-days'
 import { stepsOf } from '@/platform/server/resumes/places'
@@ -23,6 +23,9 @@ type Known = Pick<Work, 'turn' | 'page' | 'entry' | 'form' | 'approved' | 'words
   news: Wish[]
 }
 
+const HOMES = ['current_residence', 'detailed_address', 'hometown', 'home_address']
+const NONE = /^(没有|无|暂无)/
+
 /** What the fields of a form are to say, by whoever knows it: their user, the approved card, the profile. */
 export function answersFor({
   turn,
@@ -37,6 +40,7 @@ export function answersFor({
 }: Known) {
   const { steps, system, now } = turn
   const graduation = answerFor('毕业时间', profile)
+  const isForGraduates = /校园招聘|校招|应届/.test(page.text) && !/^任务：.*实习/m.test(system)
 
   /** Said of another form's list, it is one of several answers that would do. */
   function isSpareElsewhere(control: Control, word: string): boolean {
@@ -76,14 +80,23 @@ export function answersFor({
 
   const spareFor = ({ name }: Control) => spareAnswerFor(name, profile)
 
+  /** Whoever would go anywhere stays where they know their way, if that is offered. */
+  function nearHome({ name, options }: Control, offered: string[]): string | undefined {
+    const asks = placesFor(name)[0] === placesFor('期望城市')[0]
+    const homes = HOMES.map((place) => valueAt(profile, `basic_info.${place}`)).join()
+    return asks ? [...options, ...offered].find((town) => town && homes.includes(town)) : undefined
+  }
+
   /** An answer as the field takes it, where it leaves something open or names several. */
   function decided(control: Control, said: string): string {
     const offered = offeredFor(control, steps)
     const isTaken = timesTried(steps, control) > 0
     const isLooked = control.role !== 'textbox' && isLookedAt(steps, control)
     const isTried = isEmpty(control) && (isTaken || isLooked)
+    if (control.takes === 'address' && NONE.test(said)) return ''
     return (
-      soonestFor(control, said, offered, isTried, { now, graduation }) ??
+      (ANY.test(said) ? nearHome(control, offered) : undefined) ??
+      soonestFor(control, said, offered, isTried, { now, graduation, isForGraduates }) ??
       leastOf(control, said) ??
       wishFor(control, said, offered, isTaken)
     )

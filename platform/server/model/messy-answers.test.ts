@@ -319,6 +319,9 @@ it('works out for each form what 随时 and 都行 mean there', () => {
   const after = '「可报到日期」应该怎么填？\n毕业后随时'
   const july = { actions: [fill('1', '2027-07-01')] }
   expect(next([sees('[1] textbox "可报到日期"')], after, school)?.input).toEqual(july)
+  const home = { basic_info: { current_residence: '无锡市', expected_work_cities: ['都可以'] } }
+  const towns = sees('[1] combobox "意向城市" 可选：徐州、无锡')
+  expect(next([towns], '继续', home)?.input).toEqual({ actions: [fill('1', '无锡')] })
   const transfer = sees('- 是否服从调剂', '[1] radio "否"', '[2] radio "是"')
   const said = '「是否服从调剂」应该怎么填？\n都行'
   expect(next([transfer], said)?.input).toEqual({ actions: [{ type: 'click', ref: '2' }] })

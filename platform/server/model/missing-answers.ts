@@ -180,6 +180,7 @@ function reasonFor(control: Control, work: Work): string {
   const skipped = `「${subjectOf(control, work)}」应该怎么填？\n已跳过`
   if (work.turn.said.some((text) => text.includes(skipped))) return INSISTS
   if (work.isToBeEmpty(control)) return '你想让它空着，但网页必须填写，不填就投不了。'
+  if (control.takes === 'address') return '这里只能填网址，例如 https://example.com。'
   if (isPreset(control) && value !== '') return `网页预设的是「${value}」。`
   if (!isInSteps(work.page, control)) return UNKNOWN
   const said = answerFor(control.name, work.profile)

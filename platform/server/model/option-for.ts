@@ -44,6 +44,8 @@ interface Known {
   now: number
   /** When its user finishes school. */
   graduation: string
+  /** Nobody begins such a job before. */
+  isForGraduates: boolean
 }
 
 /**
@@ -55,19 +57,19 @@ export function soonestFor(
   said: string,
   offered: string[],
   isTried: boolean,
-  { now, graduation }: Known,
+  { now, graduation, isForGraduates }: Known,
 ): string | undefined {
   const isDay =
     takes === 'day' || captionOf(name).endsWith('日期') || (isTried && ASKS_WHEN.test(name))
   const all = [...options, ...offered]
+  const first = nextMonthAfter(graduation, now)
   if (AFTER_SCHOOL.test(said)) {
-    const first = nextMonthAfter(graduation, now)
     const isOffered = all.some((option) => AFTER_SCHOOL.test(option))
     return isDay && !isOffered && first ? first : undefined
   }
   if (!ANYTIME.test(said) && !(isDay && ANY.test(said))) return undefined
   const own = all.find((option) => /随时|立[即刻]|马上/.test(option))
-  const day = nextWorkday(now)
+  const day = (isForGraduates && first) || nextWorkday(now)
   return own ?? spanFor(all, day, now) ?? (isDay ? day : undefined)
 }
 

@@ -1,5 +1,6 @@
 import { meantBy, refersToOther } from '@/web/model/applications/answers-beside'
 import type { ProfileRecord } from '@/web/model/profiles/profile-record'
+import { scoreFor } from './exam-scores'
 import { type Fact, factIn, WHOLE_DATE } from './facts'
 import { measured, plainAnswer, withScale } from './form-captions'
 import { OTHER_FACTS, placesFor } from './form-places'
@@ -47,9 +48,10 @@ export function lastingAnswer(
   const { place, name } = fact
   const known = (other: string) =>
     profile ? factIn(profile, { place: placesFor(other)[0] ?? OTHER_FACTS, name: other }) : ''
-  const answer = withScale(name, measured(name, plainAnswer(name, meantBy(said, '', known))))
+  const plain = scoreFor(name, plainAnswer(name, meantBy(said, '', known)))
+  const answer = withScale(name, measured(name, plain))
   if (STARTS.test(place) && isLeftOpen(answer)) return '随时'
-  if (WISHED_TOWN.test(place) && ANY.test(answer)) return '不限'
+  if (WISHED_TOWN.test(place) && ANY.test(answer)) return '都可以'
   const isPlaceOrDay = PLACE_OR_DAY.test(place) || ASKS_PLACE_OR_DAY.test(name)
   // "下周一" means another day by the next form.
   const isEntrys = place === OTHER_FACTS && IS_ENTRYS_DATE.test(name)

@@ -80,7 +80,7 @@ export function dayFor(name: string, word: string, shown: string, now: number): 
   const two = (part: number) => String(part).padStart(2, '0')
   const [known] = /^\d{4}-\d\d(?!\d)/.exec(shown) ?? []
   if (known && /^月[初底末]$/.test(text)) {
-    return dayFor(name, `${known.replace('-', '年')}${text}`, '', now)
+    return dayFor('日期', `${known.replace('-', '年')}${text}`, '', now)
   }
   const [, alone] = /^(\d{1,2})[日号]?$/.exec(text) ?? []
   if (known && alone && IS_DATE.test(name)) return `${known}-${two(Number(alone))}`
