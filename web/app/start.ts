@@ -2,6 +2,7 @@ import { createPinia } from 'pinia'
 import piniaPluginPersistedstate from 'pinia-plugin-persistedstate'
 import { createApp, createSSRApp } from 'vue'
 import { createWebHistory, type Router } from 'vue-router'
+import { isChunkLoadError } from '@/web/core/chunk-errors'
 import { createErrorReports } from '@/web/core/reports/error-reports'
 import { createWebPerf } from '@/web/core/reports/web-perf'
 import { useUserStore } from '@/web/core/session/user-store'
@@ -17,7 +18,6 @@ import { trackPublicPageView } from './public-page-views'
 import { installRandomUuid } from './random-uuid'
 import {
   installRouterChunkRecovery,
-  isChunkLoadError,
   isChunkReloading,
   reloadOnChunkError,
 } from './routes/chunk-reload'

@@ -19,6 +19,15 @@ it.each([
   expect(failureText(error, '保存失败')).toBe(text)
 })
 
+it('lets nobody try in vain what needs code that a new build has replaced', () => {
+  const report = vi.fn<(error: unknown) => void>()
+  vi.stubGlobal('reportError', report)
+  const gone = new TypeError('Failed to fetch dynamically imported module: /assets/Dialog-1.js')
+  expect(failureText(gone, '保存失败')).toBe('保存失败')
+  expect(report).toHaveBeenCalledWith(gone)
+  vi.unstubAllGlobals()
+})
+
 it('never shows a failure twice, nor a cancelled request', () => {
   const told = vi.spyOn(toast, 'error')
   const told1 = new Error('一')

@@ -1,5 +1,6 @@
 import { toast } from '@/web/ui/toast'
 import { ApiError, isCancelled } from './api/api-error'
+import { isChunkLoadError } from './chunk-errors'
 
 const shown = new WeakSet<object>()
 
@@ -40,6 +41,8 @@ function wordsFor(error: unknown, fallback: string): string {
     const bare = error.kind === 'http' && !error.serverMessage
     return bare ? fallback : error.message || fallback
   }
+  // Trying again would fail forever: whoever hears of it loads the page anew.
+  if (isChunkLoadError(error)) reportError(error)
   // Faults of the program (TypeError, a failed schema) carry texts for developers.
   return error instanceof Error && error.name === 'Error' ? error.message || fallback : fallback
 }

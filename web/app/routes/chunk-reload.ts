@@ -1,23 +1,9 @@
 import type { Router } from 'vue-router'
+import { isChunkLoadError } from '@/web/core/chunk-errors'
 import { toast } from '@/web/ui/toast'
 
 const KEY = 'vandu:chunk-reload-at'
 const PAUSE = 10_000
-
-/** What browsers say when a page's code is no longer there, as after a new build. */
-const LOAD_FAILURES = [
-  'Failed to fetch dynamically imported module',
-  'error loading dynamically imported module',
-  'Importing a module script failed',
-  'Unable to preload CSS',
-  'does not provide an export named',
-].map((text) => text.toLowerCase())
-
-export function isChunkLoadError(error: unknown): boolean {
-  const message = error instanceof Error ? error.message : error
-  if (typeof message !== 'string') return false
-  return LOAD_FAILURES.some((text) => message.toLowerCase().includes(text))
-}
 
 interface Surroundings {
   /** Fails while nobody answers: a reload would end at the browser's own error page. */
