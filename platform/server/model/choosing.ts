@@ -1,4 +1,5 @@
 import { isDenial, spokenChoice } from '@/web/model/applications/spoken-choice'
+import { canonicalTestName } from '@/web/model/profile-form/standardized-tests'
 import { holdsWord } from './field-names'
 import type { Choice, Control } from './form-page'
 
@@ -23,10 +24,19 @@ function oneOf(choices: Choice[], value: string, question: string): Choice | und
   const like = names.findIndex(
     (name) => isDenial(name) === isDenial(word) && (name.includes(word) || word.includes(name)),
   )
-  return choices[names.includes(word) ? names.indexOf(word) : like]
+  // "六级" for CET-6.
+  const exam = choices.find(({ name }) => canonicalTestName(name) === canonicalTestName(value))
+  return choices[names.includes(word) ? names.indexOf(word) : like] ?? exam
 }
 
 const ALL = /^(全部|全选|都选|都会|都是|全都)/
+
+/** "北京杭州都要" names nothing else. */
+function listedIn(choices: Choice[], value: string): Choice[] {
+  const found = choices.filter(({ name }) => holdsWord(value, name))
+  const rest = found.reduce((text, { name }) => text.replace(name, ''), value)
+  return /^[两三]?个?都?(?:要|选|可以?|行)?的?$/.test(rest) ? found : []
+}
 
 /** Each word has to be one of them: "Go和Java". */
 function severalOf(choices: Choice[], value: string): Choice[] {
@@ -38,7 +48,7 @@ function severalOf(choices: Choice[], value: string): Choice[] {
       called((name) => holdsWord(name, word))
     )
   })
-  return found.every((one) => one !== undefined) ? found : []
+  return found.every((one) => one !== undefined) ? found : listedIn(choices, value)
 }
 
 /** What brings a control to say so; nothing where it can't, or does. */

@@ -7,7 +7,7 @@ import { dayFor } from '@/platform/server/profiles/told-days'
 import { stepsOf } from '@/platform/server/resumes/places'
 import { meantBy } from '@/web/model/applications/answers-beside'
 import { fits, isEmpty, isNoDay, MOST_TRIES, timesTried, type Work } from './application-work'
-import { lettersOf } from './choosing'
+import { isOffered, lettersOf } from './choosing'
 import { isLookedAt, offeredFor } from './complaints'
 import { answerFor, answerToEmployer, likelyAnswerFor, spareAnswerFor } from './form-answers'
 import { askedBy, type Control } from './form-page'
@@ -45,9 +45,9 @@ export function answersFor({
   /** Said of another form's list, it is one of several answers that would do. */
   function isSpareElsewhere(control: Control, word: string): boolean {
     const offered = [...control.options, ...offeredFor(control, steps)]
-    const isOffered = offered.some((one) => one.includes(word) || word.includes(one))
+    const isThere = offered.some((one) => one.includes(word) || word.includes(one))
     const isLeftOpen = ANY.test(word) || offered.length === 0
-    return !isLeftOpen && !isOffered && sparesFor(profile, control.name).includes(word)
+    return !isLeftOpen && !isThere && sparesFor(profile, control.name).includes(word)
   }
 
   function ownAnswer(control: Control): string {
@@ -106,7 +106,8 @@ export function answersFor({
   function profileSays(control: Control, name: string): string {
     const own = ownAnswer(control)
     const spare = spareFor(control)
-    if (spare && !fits(control, own) && fits(control, spare)) return spare
+    const isTaken = (text: string) => fits(control, text) && isOffered(control, text)
+    if (spare && !isTaken(own) && isTaken(spare)) return spare
     const towns = [own, ...(own ? sparesFor(profile, name) : [])].join('、')
     const wish = decided(control, towns)
     return (

@@ -3,7 +3,7 @@ import { isScale } from '@/platform/server/profiles/form-captions'
 import { isOverwritten } from './application-questions'
 import { MOST_TRIES, type Work, isEmpty, isGivenUp, mayMend, timesTried } from './application-work'
 import { call, type Step } from './chat-request'
-import { lettersOf, stepsToEmpty, stepTo } from './choosing'
+import { isOffered, lettersOf, stepsToEmpty, stepTo } from './choosing'
 import { isLookedAt, offeredFor } from './complaints'
 import { ADDS_JOB, ADDS_SCHOOL, findGap } from './form-entries'
 import { type Control, type FormPage, isAnswerable, isField, isPreset } from './form-page'
@@ -67,8 +67,10 @@ function emptied({ page, turn, isToBeEmpty, mayCorrect, isOutdated, answer }: Wo
 
 function isToFill(control: Control, work: Work): boolean {
   if (isPreset(control)) return isPresetWrong(control, work)
-  // Boxes that answer one question are ticked as their user says, and only so.
-  const isMeant = isField(control) || (isAnswerable(control) && work.told(control) !== '')
+  // Boxes that answer one question are ticked as their user says, or has said to another form.
+  const isKnown = () => mayMend(work) && isOffered(control, work.answer(control))
+  const isMeant =
+    isField(control) || (isAnswerable(control) && (work.told(control) !== '' || isKnown()))
   return isMeant && (isEmpty(control) || isWrong(control, work))
 }
 

@@ -335,7 +335,8 @@ it('presses the words of a row as its user says, and only so', () => {
   )
   const click = (...refs: string[]) => ({ actions: refs.map((ref) => ({ type: 'click', ref })) })
   expect(next([form], '意向城市改成上海和杭州')?.input).toEqual(click('2', '3'))
-  expect(next([form], '去掉北京，英语选CET-6')?.input).toEqual(click('2', '6'))
+  expect(next([form], '去掉北京，英语选六级')?.input).toEqual(click('2', '6'))
+  expect(next([form], '意向城市上海杭州都要')?.input).toEqual(click('2', '3'))
   expect(next([form])?.name).toBe('report_application_service_completed')
 })
 

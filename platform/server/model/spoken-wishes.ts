@@ -218,7 +218,7 @@ const REQUEST =
 /** What an application's agent does anyway, or others of its steps understand. */
 const USUAL =
   /继续|完成|^我?已?经?确认|网页|页面|刷新|重新填|档案|验证|打开|提交|投递|检查|登录|上传|简历|附件|照片|成绩单|证书|作品/
-const GOES_ON = /继续|重新填|重填|重试/
+const GOES_ON = /继续|重新填|重填|重试|验证码/
 /** "城市改成上海，杭州也行" */
 const ALSO = /^(.{1,10}?)也(?:行|可以|好|接受)的?[吧啊]?$/
 /** Without a word of what is wanted: "不对", "其他不变", "好的". */

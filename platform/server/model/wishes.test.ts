@@ -107,6 +107,7 @@ it.each([
     'GitHub地址=https://gitee.com/a ?姓名拼音OU YANG',
   ],
   ['把摄影和运动勾上', '摄影=+摄影 运动=+运动'],
+  ['验证码没有及时填写，已经过期。请让网站重新发送一次，再问我。', ''],
   ['按我上次说的填', '?按我上次说的填'],
   ['期望薪资你看着填，性别选错了', '?期望薪资你看着填 ?性别选错了'],
 ])('does each part of what a student says, or names it: %s', (text, expected) => {

@@ -106,6 +106,8 @@ function otherFact(profile: object, name: string): string {
 /** Whether a name stands for what else will do where a form has refused an answer. */
 export const isSpare = (name: string): boolean => /（不接受.+?时）/.test(name)
 
+export const withoutCondition = (name: string): string => name.replace(CONDITION, '')
+
 /** All that will do for somebody where a form has refused something else. */
 export const sparesFor = (profile: object, name: string): string[] =>
   otherFacts(profile)
@@ -179,7 +181,7 @@ export function withFact(profile: ProfileRecord | null, fact: Fact, value: strin
   // Of what else will do somebody may have several: not every list offers the first.
   const said = factIn(known, fact)
   const isKnown = isSpare(fact.name)
-    ? sparesFor(known, fact.name).includes(value.trim())
+    ? !fact.isCorrection && sparesFor(known, fact.name).includes(value.trim())
     : said !== '' && !fact.isCorrection && !tellsMore(value, said) && !tellsDay(value, said)
   if (isKnown || !value.trim()) return asIs
   const place = placeOf(fact)
@@ -193,7 +195,10 @@ export function withFact(profile: ProfileRecord | null, fact: Fact, value: strin
   const head = `${captionOf(fact.name)}${CONDITION.exec(fact.name)?.[0] ?? ''}：`
   const others = valueAt(known, OTHER_FACTS)
     .split('\n')
-    .filter((line) => line && (isSpare(fact.name) || !line.startsWith(head)))
+    .filter((line) => {
+      const isOther = isSpare(fact.name) && !fact.isCorrection
+      return line && (isOther || !line.startsWith(head))
+    })
   const lines = [...others, head + value.replaceAll(/\s*\n\s*/g, '；')]
   return KeptProfile.parse(withField(known, OTHER_FACTS, lines.join('\n')))
 }

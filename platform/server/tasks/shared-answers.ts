@@ -6,6 +6,7 @@ import {
   likelyFact,
   sparesFor,
   withFact,
+  withoutCondition,
 } from '@/platform/server/profiles/facts'
 import { lastingAnswer } from '@/platform/server/profiles/lasting-answers'
 import { describeProfiles } from '@/platform/server/profiles/rules'
@@ -208,7 +209,9 @@ export function createSharedAnswers({
     const facts = factsToldIn(text, profile.record ?? {}, clock.now(), names)
     if (facts.length === 0) return ''
     keepFacts(profile, taskId, facts)
-    const told = facts.map(({ name, was }) => `「${name}」${was && `（原来是「${was}」）`}`)
+    const told = facts.map(
+      ({ name, was }) => `「${withoutCondition(name)}」${was && `（原来是「${was}」）`}`,
+    )
     return `${told.join('、')}已存进档案「${profile.name}」，以后的申请也用它。`
   }
 

@@ -32,3 +32,9 @@ it('leaves the towns that a profile names, for each opening has its own', () => 
   const wishes = { basic_info: { expected_work_cities: ['杭州'] } }
   expect(factsToldIn('意向城市改成上海', wishes, NOW, NAMES)).toEqual([])
 })
+
+it('keeps stars beside what a profile says of a skill', () => {
+  const skilled = { skills: { languages: ['英语六级 568'] } }
+  const [fact] = factsToldIn('英语能力改成4星', skilled, NOW, ['英语能力'])
+  expect(fact).toMatchObject({ name: '英语能力（不接受英语六级 568时）', value: '4星', was: '' })
+})

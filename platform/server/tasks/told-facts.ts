@@ -1,5 +1,5 @@
 import { isPartOf } from '@/platform/server/model/field-names'
-import { answerFor, keptAs } from '@/platform/server/model/form-answers'
+import { answerFor, instead, keptAs } from '@/platform/server/model/form-answers'
 import { type Wish, wishesIn } from '@/platform/server/model/wishes'
 import type { Fact } from '@/platform/server/profiles/facts'
 import { captionOf } from '@/platform/server/profiles/form-captions'
@@ -20,6 +20,7 @@ const shapes: [RegExp, RegExp][] = [
   [/phone_number$|contact_number$/, /^\+?\d{7,15}$/],
   [/email$/, /^\S+@\S+\.\S+$/],
   [/gender$/, /^[男女]/],
+  [/expected_(work_)?cit/, /^[^都要行]+$/],
 ]
 const isFit = (place: string, value: string) =>
   shapes.every(([asks, shape]) => !asks.test(place) || shape.test(value.replaceAll(/[\s-]/g, '')))
@@ -30,11 +31,15 @@ const nameIn = (names: readonly string[], label: string) =>
   names.find((name) => isPartOf(captionOf(name), label)) ??
   label
 
+/** Told in a scale of the form's own: stars for 英语能力. */
+const SKILL = /^(skills|language_proficiency)/
+
 /** Where a profile is to hold it; nothing where it is meant for the one form. */
 function placeFor({ value, change }: Wish, name: string, names: readonly string[]) {
   const place = change ? undefined : keptAs(name)
-  if (place !== OTHER_FACTS) return place && PLACE.test(place) ? place : undefined
-  return names.includes(name) && value.length <= LONGEST ? place : undefined
+  if (place && PLACE.test(place)) return place
+  const isOwn = place === OTHER_FACTS || (place && SKILL.test(place))
+  return isOwn && names.includes(name) && value.length <= LONGEST ? OTHER_FACTS : undefined
 }
 
 /**
@@ -58,8 +63,10 @@ export function factsToldIn(
     const was = answerFor(name, profile)
     const mayReplace = was === '' || isLeftOpen(was) || !OF_OPENING.test(place)
     const isNews = lasting !== '' && lasting !== was && !(isLeftOpen(lasting) && isLeftOpen(was))
-    return mayReplace && isNews && isFit(place, value)
-      ? [{ place, name, value, was, isCorrection: true }]
-      : []
+    if (!mayReplace || !isNews || !isFit(place, value)) return []
+    // What the profile says of a skill in words is as true as before.
+    const isBeside = was !== '' && SKILL.test(keptAs(name) ?? '')
+    const fact = isBeside ? { name: instead(name, was), was: '' } : { name, was }
+    return [{ place, value, isCorrection: true, ...fact }]
   })
 }
