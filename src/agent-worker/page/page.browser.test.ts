@@ -290,6 +290,15 @@ describe('what is seen of small pages', () => {
     expect(turn!.text).toContain('「城市」：失败，填好后又被网页清空了')
   })
 
+  test('a photo that its page only shows is there, and a sample is none', async () => {
+    const sample = (colour: string) =>
+      `data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg'><rect width='99' height='99' fill='${colour}'/></svg>`
+    const box = `<p>证件照</p><div><img width=90 height=90 src="${sample('red')}"><input type=file></div>`
+    expect(await seen(box)).toContain('file "证件照"')
+    await browser.evaluate(`document.querySelector('img').src = "${sample('blue')}"; 0`)
+    expect(await hands.page.observe()).toContain('file "证件照" = "图片"')
+  })
+
   test('a row is told by the caption that it holds, not by its neighbour', async () => {
     const row = (caption: string) =>
       `<div role=button class=cell onclick="this.lastChild.textContent = '本科'"><span>${caption}</span> <span>请选择</span></div>`

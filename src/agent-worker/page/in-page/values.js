@@ -22,6 +22,7 @@ import {
 import { isDrawnList } from './kinds.js'
 import { isKnob } from './knobs.js'
 import { levelOf } from './levels.js'
+import { filesIn } from './pictures.js'
 import { numberOf } from './references.js'
 import { isSegmented } from './segments.js'
 
@@ -116,7 +117,7 @@ export function valueOf(element) {
   if (element.localName === 'select') {
     return [...element.selectedOptions].map(({ text }) => tidy(text)).join('、')
   }
-  if (isFile(element)) return [...element.files].map(({ name }) => name).join('、')
+  if (isFile(element)) return filesIn(element)
   if (isChoice(element)) return ''
   if (!element.matches(FIELDS)) {
     if (isSegmented(element)) return /\d/.test(textOf(element)) ? textOf(element) : ''
