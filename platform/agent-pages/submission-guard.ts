@@ -23,6 +23,8 @@ const SUBMITS = '提交操作请由用户确认并手动完成'
 /** The news that the user has touched the page may come after the request that follows from it. */
 const NEWS_MS = 150
 const FOLLOWS_MS = 2000
+/** Some sites check a form, and ask for it only then. */
+const ANSWERS_MS = 10_000
 const SENDS_WITHIN = 300
 const TIED_ANSWER_WITHIN = 300
 /** What the browser itself says of a request is shorter. */
@@ -178,7 +180,8 @@ export class SubmissionGuard {
    */
   async beginStep(isFilling: boolean): Promise<void> {
     await this.holdOnce()
-    this.#usedUntil = 0
+    // To wait is no deed, and any input ends it by itself.
+    if (isFilling) this.#usedUntil = 0
     this.#step = isFilling ? 'filling' : 'other'
     this.#forget()
     if (isFilling) this.#noteDeed({ kind: 'filling', caption: '' })
@@ -340,7 +343,11 @@ export class SubmissionGuard {
     if (kind === 'new') this.#welcome(rest === 'page')
     if (kind === 'deed') this.#noteDeed(Deed.parse(JSON.parse(rest)))
     if (kind === 'pressed') this.#notePress()
-    if (kind === 'clicked') this.ownSending.notePress(rest === 'end')
+    if (kind === 'clicked') {
+      this.ownSending.notePress(rest === 'end')
+      // An agent may take the page before all has left that follows from it.
+      this.#usedUntil = performance.now() + ANSWERS_MS
+    }
     if (kind === 'named') this.awaited.noteClick(rest)
     if (kind === 'typed') this.ownSending.noteTyping()
     if (kind === 'submits') this.awaited.notePress(rest)

@@ -145,6 +145,16 @@ test('an agent of before the last start goes on by itself after a login, and loo
     <input name="name" value="林一舟"> <button ${button(0)}>提交申请</button></form>\``)
   await press(10)
   await expect.poll(() => pressed).toEqual(['登 录', 'sent'])
+
+  // An agent that begins to look in this very moment keeps nothing of it back.
+  await page.run(`document.body.innerHTML = '<input value="林一舟"><button ${button(0)}>确定提交</button>'
+    const send = () => fetch('/sent', { method: 'POST', body: '{"name":"林一舟"}' })
+    document.querySelector('button').onclick = () => setTimeout(() =>
+      send().then(() => (document.title = '收到'), () => (document.title = '没有发出')), 200); 0`)
+  await press(10)
+  await SubmissionGuard.of(page).hold()
+  await sleep(1000)
+  expect(await page.run('document.title')).toBe('收到')
   client.end()
 })
 
