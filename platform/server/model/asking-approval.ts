@@ -1,4 +1,4 @@
-import { NO_BUTTON } from './application-sending'
+import { NO_BUTTON, TO_CORRECT } from './application-sending'
 import { type Work, isAgreement, isEmpty, isFilledBefore } from './application-work'
 import { isCleared } from './approved-card'
 import { toldByHand } from './by-hand'
@@ -23,6 +23,23 @@ export function awaitReading({ turn, page }: Work) {
   return isEarly && call('act', { actions: [{ type: 'wait', ms: 3000 }] })
 }
 
+const namesOf = (controls: Control[]) =>
+  controls.map(({ name }) => name.replaceAll(/[*\s]/g, '')).join('、')
+
+/** Approved already: what they have said since fits nowhere, or no way on could be found. */
+function leaveToUser({ page, form, wishes }: Work) {
+  const failed = wishes.find((wish) => form.failureOf(wish))
+  if (!failed || !findSendButton(page)) {
+    const open = page.controls.filter((one) => isField(one) && one.required && isEmpty(one))
+    const instructions =
+      open.length > 0 ? `「${namesOf(open)}」还空着，网页必须填写。请补上，再提交。` : NO_BUTTON
+    return call('hand_over_submission', { instructions })
+  }
+  const isName = /^\p{L}{1,16}$/u.test(failed.label)
+  const action = isName ? `填写${failed.label}` : TO_CORRECT
+  return call('request_user_action', { kind: 'missing_info', action })
+}
+
 export function confirm(work: Work) {
   const { turn, page, has, inCloud, approved } = work
   const fields = page.controls.filter(isField)
@@ -30,20 +47,12 @@ export function confirm(work: Work) {
   // The last of several pages often lists the answers and offers nothing but to send them.
   const isEnd = findSendButton(page) !== undefined || (inCloud && page.controls.some(isAgreement))
   if (filled.length === 0 && (!isEnd || findEntry(work))) return undefined
-  const namesOf = (controls: Control[]) =>
-    controls.map(({ name }) => name.replaceAll(/[*\s]/g, '')).join('、')
   const names = namesOf(filled) || '申请表各页'
   if (!has('report_application_service_completed') && !isFilledBefore(turn)) {
     const input = { url: page.url, note: `已填写：${names}`.slice(0, 500) }
     return call('report_application_service_completed', input)
   }
-  // Approved already, and there is no way on that could be found.
-  if (approved && isCleared(turn)) {
-    const open = fields.filter((one) => one.required && isEmpty(one))
-    const instructions =
-      open.length > 0 ? `「${namesOf(open)}」还空着，网页必须填写。请补上，再提交。` : NO_BUTTON
-    return call('hand_over_submission', { instructions })
-  }
+  if (approved && isCleared(turn)) return leaveToUser(work)
   const summary = [
     unchanged(work),
     leftBefore(work),

@@ -162,6 +162,29 @@ it('asks for what a site refuses once it is sent, and takes no caption or count 
   expect(shown.call?.name).toBe('request_submission_confirmation')
 })
 
+it('has its user see to what they have wanted since they approved, where it fits nowhere', () => {
+  const page = sees(
+    '[1] textbox "姓名" = "周岚"',
+    '[2] textbox "入学时间"',
+    '[3] button "提交报名"',
+  )
+  const card =
+    '确认卡片（用户已确认投递）：还空着：入学时间\n姓名：周岚\n确认只对卡片上的这一种操作有效'
+  const tried = did(fill('2', '月初'), '1. 填写「入学时间」：失败，网页要具体到日')
+  const cleared = {
+    name: 'request_submission_confirmation',
+    input: {},
+    result: '和用户确认过的内容一致，不用再确认。请接着完成确认过的操作。',
+  }
+  const noted = { name: 'report_application_service_completed', input: {}, result: '' }
+  const turn = turnOf([page, tried, tried, tried, page, noted, cleared], '入学时间改成月初')
+  const reply = applicationScript({ ...turn, system: `${card}\n${turn.system}` })
+  expect(reply.call).toMatchObject({
+    name: 'request_user_action',
+    input: { action: '填写入学时间' },
+  })
+})
+
 it('tells why a site takes no second application from its user, and leaves it when they give it up', () => {
   const card = '确认卡片（用户已确认投递）：姓名：周岚\n确认只对卡片上的这一种操作有效'
   const page = sees('[1] textbox "姓名" = "周岚"', '[3] button "提交报名"')
