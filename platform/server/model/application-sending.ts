@@ -76,10 +76,11 @@ const MOST_PAGES = 8
 const GIVES_UP =
   /^[^「\n]{0,30}(不(想|用|再)?投(递|简历)?了|放弃(投递|申请|这个岗位))[^「\n]{0,10}(\n|$)/
 
-/** Nothing is filled in any more for whoever has thought better of it. */
+export const GIVEN_UP = '关闭不投的任务'
+
+/** Nothing is filled in or sent any more for whoever has thought better of it. */
 export const leaveGivenUp = ({ turn }: Work) =>
-  GIVES_UP.test(turn.userText) &&
-  say('好的，这个岗位不投了，我不会再提交。点击「关闭任务」就结束了。')
+  GIVES_UP.test(turn.userText) && call('request_user_action', { kind: 'blocked', action: GIVEN_UP })
 
 export function succeeded({ page, has }: Work) {
   const evidence = successOn(page)

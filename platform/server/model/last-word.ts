@@ -1,4 +1,4 @@
-import { answeredToUser, closedBy } from './application-sending'
+import { answeredToUser, closedBy, GIVEN_UP } from './application-sending'
 import { plain } from './application-work'
 import { cardWords, type ScriptReply, type TurnView, say } from './chat-request'
 import { complaintsOn, saidToUser } from './complaints'
@@ -58,6 +58,9 @@ function wordsAfter(turn: TurnView): string {
         return '请在网页上勾选承诺，再点击「下一步」，我接着填写后面的内容。'
       }
       if (kind === 'upload') return askForUpload(knownResume(turn))
+      if (action === GIVEN_UP) {
+        return '好的，这个岗位不投了，我不会再提交。点击「关闭任务」就结束了。'
+      }
       if (closedBy(turn)) {
         return `网站没有接受这次申请${closedBy(turn)}。不投这个岗位的话，可以关闭任务；要再试，处理好后发送「继续」。`
       }

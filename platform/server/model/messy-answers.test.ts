@@ -203,9 +203,8 @@ it('tells why a site takes no second application from its user, and leaves it wh
     mayCall: false,
   })
   expect(told.text).toContain('它说「您已报考“电气工程师”，每人限报一个岗位」')
-  expect(applicationScript(turnOf([page], '每人只能报一个，那这个不投了'))).toMatchObject({
-    text: expect.stringContaining('关闭任务'),
-  })
+  const givenUp = turnOf([page], '每人只能报一个，那这个不投了')
+  expect(applicationScript(givenUp).call?.input).toMatchObject({ action: '关闭不投的任务' })
 })
 
 it('asks about what a page has refused before it asks for the code that the page has lost with it', () => {
