@@ -1,5 +1,5 @@
 import { browserUrl } from '@/platform/agent-pages'
-import { LoadError } from '@/platform/shell'
+import { LoadError, type Page } from '@/platform/shell'
 import { currentTab, type TaskTab } from '@/src/main/tasks'
 import type { RequestParts } from './request-parts'
 
@@ -21,12 +21,27 @@ export async function operateTab(
   const waits = !hasFailed && state.tasks.get(tab.taskId)?.pending.length
   if (leases.has(tab.taskId) || waits) await control.stopTask(tab.taskId)
   const { page } = tab.view
-  if (operation === 'navigate') await page.load(address)
+  if (operation === 'navigate') await visit(page, address, url?.trim().startsWith('http') === true)
   else if (operation === 'reload' && page.url === '') {
     // There is no document yet that could be loaded again.
     tab.title = '正在加载'
     await page.load(tab.url)
   } else page[operation]()
+}
+
+const ABORTED = -3
+/** From here on the site has shown who it is, and that is in doubt. */
+const CERTIFICATES = -200
+
+/** Many a site has no encrypted line, and people type its address without saying so. */
+async function visit(page: Page, address: string, isWhole: boolean): Promise<void> {
+  try {
+    await page.load(address)
+  } catch (error) {
+    const code = error instanceof LoadError ? error.code : ABORTED
+    if (isWhole || code === ABORTED || code <= CERTIFICATES) throw error
+    await page.load(address.replace('https:', 'http:'))
+  }
 }
 
 /** Whoever works on the page goes on with what has come. */

@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, it, test, vi } from 'vitest'
+import { LoadError } from '@/platform/shell'
 import { createMemoryShell, type MemoryShellOptions } from '@/platform/shell/memory'
 import { addMessage, newTask, type TaskStart } from '@/src/main/tasks'
 import { makeWorkspace } from '@/src/main/testing'
@@ -143,6 +144,19 @@ test("the workbench's browser: pages close but the last, and what has gone wrong
   expect(await shown()).toMatchObject([{ error: '页面进程已退出，请刷新' }])
   await ask('reload')
   expect(await shown()).toMatchObject([{ error: null }])
+
+  // Some sites have no encrypted line, and others hide behind a false certificate.
+  const refuses = (code: number) => (url: string) => {
+    if (url.startsWith('https:')) throw new LoadError(code, 'ERR', url)
+  }
+  const visit = async (code: number, url: string) => {
+    page.beforeLoad = refuses(code)
+    await shell.views[0]!.page.call('browser', { taskId: task.id, operation: 'navigate', url })
+    return page.url
+  }
+  expect(await visit(-107, 'old.cn/1')).toBe('http://old.cn/1')
+  expect(await visit(-202, 'false.cn/1')).toBe('http://old.cn/1')
+  expect(await visit(-107, 'https://old.cn/2')).toBe('http://old.cn/1')
 
   // The site doesn't answer, and its user gives up before there is a page.
   page.beforeLoad = () => new Promise(() => {})
