@@ -18,6 +18,11 @@ function otherOnCard(control: Control, { approved, isUnshown }: Work): string | 
   return known && value !== '' && value !== known ? known : undefined
 }
 
+/** Some sites write 2004-9-18. */
+const isSameDay = (...days: string[]) =>
+  days.every((day) => /^\d{4}[-/]\d{1,2}[-/]\d{1,2}$/.test(day)) &&
+  new Set(days.map((day) => day.split(/\D/).map(Number).join())).size === 1
+
 /** "英语六级" is all that a list takes of "英语六级 568". */
 const isCutOff = (value: string, known: string) =>
   known.startsWith(value) && !/^[\s、，]/.test(known.slice(value.length))
@@ -32,6 +37,7 @@ function isWrong(control: Control, work: Work): boolean {
   // "430405 2002…" has its spaces until its user says otherwise.
   const isSaid = isNews(control) && value !== known && !form.isDone(control)
   if ((lettersOf(value) === lettersOf(known) && !isSaid) || known === '') return false
+  if (isSameDay(value, known)) return false
   // What a site has read out of a résumé gives way to the profile, and its own scale to that of a known score.
   const isSites = work.entry?.known || isScale(control.name)
   if (isSites && mayMend(work) && timesTried(turn.steps, control) === 0) return true

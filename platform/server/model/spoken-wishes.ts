@@ -184,9 +184,9 @@ function agreedIn(text: string, nameOf: NameOf): Wish | undefined {
   return day ? { label: '到岗时间', value: day.trim() } : undefined
 }
 
-/** "把机动车驾驶证和计算机二级勾上" */
+/** "证书勾上普通话", "把机动车驾驶证和计算机二级勾上" */
 const TICKS = new RegExp(
-  `^(?:(?:勾上|勾选|选上)(.{2,20}?)|(.{2,20}?)[都也]?(?:勾上|勾选|打勾|选上))${END}`,
+  `^(?:.{0,12}?(?:勾上|勾选)(.{2,20}?)|(.{2,20}?)[都也]?(?:勾上|勾选|打勾|选上))${END}`,
 )
 
 function tickedIn(text: string): Wish[] {
@@ -265,6 +265,7 @@ function wishesOf({ mark, text }: Part, named: string[], nameOf: NameOf, last?: 
   const spoken = spokenIn(text, nameOf)
   const isText = last?.isWhole && !last.isOver && isSentence(text, last, spoken, nameOf)
   if (isText || removalsIn(text).length > 0) return []
+  if (text.includes('勾')) return tickedIn(text)
   const agreed = spoken?.isAsked ? undefined : agreedIn(text, nameOf)
   if (agreed) return [agreed]
   const own = spoken?.labels ?? []

@@ -1,5 +1,6 @@
 import type { Work } from './application-work'
 import { isRemoved } from './entry-mending'
+import { answerFor } from './form-answers'
 import { isFileUnknown, isToBeReplaced } from './form-files'
 import { type Wish, requestsIn, wishesIn } from './wishes'
 
@@ -29,7 +30,7 @@ const LATER = '看到这一栏时再改。'
 /** The same at a stop before the form is whole: a field may stand on a page that is yet to come. */
 export function unchangedSoFar(asked: Asked): string {
   const isSeen = ({ label }: Wish) => asked.form.isSeen(label)
-  const ahead = asked.wishes.filter((one) => !isSeen(one))
+  const ahead = asked.wishes.filter((one) => !isSeen(one) && asked.form.failureOf(one) !== '')
   return [
     unchanged({ ...asked, wishes: asked.wishes.filter(isSeen) }),
     ...ahead.map(({ label }) => `「${label}」${LATER}`),
@@ -42,7 +43,7 @@ const UNDONE = /^「.+」(?:没有|指的是)/
 const PUT_OFF = new RegExp(`^「(.+)」${LATER}$`)
 
 /** What had to be left at earlier stops, and nobody has said otherwise since: the card tells it once more. */
-export function leftBefore({ turn, form, wishes }: Asked): string {
+export function leftBefore({ turn, form, wishes, profile }: Asked & Pick<Work, 'profile'>): string {
   const isNews = (label: string) => wishes.some((one) => one.label === label)
   const lines = turn.remarks.flatMap((text) => text.split('\n'))
   const undone = lines.filter(
@@ -53,6 +54,8 @@ export function leftBefore({ turn, form, wishes }: Asked): string {
     .filter((text) => text !== turn.userText)
     .flatMap((text) => wishesIn(text, form.names))
     .filter(({ label }) => putOff.includes(label) && !isNews(label))
+    // It was filled in from there.
+    .filter(({ label, value }) => !value || !answerFor(label, profile).includes(value))
   const open = earlier.map((wish) =>
     form.isSeen(wish.label)
       ? form.failureOf(wish)

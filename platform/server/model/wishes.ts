@@ -8,14 +8,15 @@ export type { Wish } from './spoken-wishes'
 
 const QUOTED = /[「“"『]([^」”"』]+)[」”"』]/g
 const OPEN = '\uE000'
+/** Told by the system. */
+const FILES = /（随消息附上：[^\n]*）$/m
 
 /** What stands in quotes is one piece, whatever it holds. */
 function readSpoken(said: string, names: readonly string[]) {
   const quotes: string[] = []
-  const text = said.replaceAll(
-    QUOTED,
-    (_, quoted: string) => `${OPEN}${quotes.push(quoted) - 1}${OPEN}`,
-  )
+  const text = said
+    .replace(FILES, '')
+    .replaceAll(QUOTED, (_, quoted: string) => `${OPEN}${quotes.push(quoted) - 1}${OPEN}`)
   const whole = (piece: string) =>
     piece.replaceAll(/\uE000(\d+)\uE000/g, (_, place: string) => quotes[Number(place)] ?? '')
   const nameOf = namedOn(names)
