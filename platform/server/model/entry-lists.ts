@@ -21,6 +21,9 @@ export interface EntryList {
   isEmpty: boolean
 }
 
+/** Others have fields in the form itself. */
+export const isOfTexts = ({ entries, isEmpty }: EntryList): boolean => isEmpty || entries.length > 0
+
 const EDITS = /^(编辑|修改)$/
 const REMOVES = /^(删除|移除)$/
 const LACKS = /^(待补充|待完善|缺少|信息不完整)/

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
+import { applicationScript } from './application-script'
 import { removalsIn } from './removals'
-import { did, next, sees } from './testing'
+import { did, next, sees, turnOf } from './testing'
 
 const internships = {
   work_experience: [
@@ -41,6 +42,12 @@ it.each([
   ],
 ])('%s', (_, lines, ref) => {
   expect(next([sees(title, ...lines, rest)], '继续', internships)?.input).toEqual(click(ref))
+})
+
+it('has the résumé uploaded before the lists that its site may read out of it', () => {
+  const page = sees(title, '- 暂无实习经历', '[80] file "* 上传简历"', rest)
+  const turn = { ...turnOf([page], '继续', internships), tools: new Set(['ask_user_question']) }
+  expect(applicationScript(turn).call?.input).toMatchObject({ kind: 'upload' })
 })
 
 it('leaves a list alone that is right', () => {

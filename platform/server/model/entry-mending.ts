@@ -5,6 +5,7 @@ import {
   type EntryList,
   entryListsOn,
   isLacking,
+  isOfTexts,
   isShownRight,
   isWritten,
   type Known,
@@ -44,7 +45,6 @@ export function mendEntries({ turn, whole, profile, entry, approved }: Work) {
   // A form that has to be filled in anew gets what stands on its card.
   const isMeant = ({ name }: Known) => !approved?.isLost || approved.names(name)
   const isDue = (list: EntryList) => mayMend({ turn, approved }) || isLost(list, turn)
-  const isOfTexts = ({ entries, isEmpty }: EntryList) => isEmpty || entries.length > 0
   const buttons = lists
     .filter((list) => isOfTexts(list) && isDue(list))
     .flatMap((list) => {

@@ -1,5 +1,6 @@
 import { type Work, isEmpty, isFilledBefore, putFile, timesTried } from './application-work'
 import { call } from './chat-request'
+import { entryListsOn, isOfTexts } from './entry-lists'
 import {
   asksForPhoto,
   fileFor,
@@ -18,12 +19,14 @@ const MOST_WAITS = 6
 
 /** Some sites read the résumé and fill in what they find: nobody is asked for that. */
 export function uploadKnown(work: Work) {
-  const { inCloud, turn, page } = work
+  const { inCloud, turn, page, whole, entry } = work
   const waits = turn.steps.filter(({ input }) => JSON.stringify(input).includes('"type":"wait"'))
   if (BUSY.test(page.text) && waits.length < MOST_WAITS) {
     return call('act', { actions: [{ type: 'wait', ms: 2000 }] })
   }
-  return inCloud && fileFor(turn, '') !== undefined && upload(work)
+  // Its lists would be written anew once they are right.
+  const isRead = !entry && entryListsOn(whole).some(isOfTexts)
+  return (inCloud ? fileFor(turn, '') !== undefined : isRead) && upload(work)
 }
 
 /** A photo that a page shows as a picture alone went in with all the rest, as long as that stands there. */
