@@ -39,6 +39,7 @@ import {
 import { upload, uploadKnown } from './form-uploads'
 import { lastWord } from './last-word'
 import { askForMissing } from './missing-answers'
+import { namedAnswer } from './named-answers'
 import { promise } from './promises'
 import { findTold } from './told-fields'
 import { asMeant, type Wish, wishesIn } from './wishes'
@@ -127,7 +128,8 @@ export function applicationScript(turn: TurnView): ScriptReply {
   const approved = approvedCardIn(turn)
   const form = findTold(steps, page)
   const names = form.names
-  const wishes = wishesIn(userText, names)
+  const answered = namedAnswer(turn, names)
+  const wishes = answered ? [answered] : wishesIn(userText, names)
   const news = [...wishes, ...answersIn(steps)]
   const byHand = byHandIn(turn)
   const before = said.filter((text) => text !== userText)

@@ -423,3 +423,16 @@ it('gives a day to the job that was spoken of, and asks which where none was', (
     summary: '不确定「结束日期」指的是第几项，这项没有改。',
   })
 })
+
+it('takes a bare answer for the one field that its user was asked to see to', () => {
+  const form = sees(
+    '[1] combobox "* 意向工作城市" 可选：北京、成都',
+    '[2] combobox "是否统招" 可选：是、否',
+  )
+  const fill = (ref: string, value: string) => ({ actions: [{ type: 'fill', ref, value }] })
+  const turn = turnOf([form], '北京')
+  const asked = `之前交给用户的待办：选择意向工作城市\n${turn.system}`
+  expect(applicationScript({ ...turn, system: asked }).call?.input).toEqual(fill('1', '北京'))
+  const heard = ['网页没有接受这些内容：\n\n- 「是否统招」：不能为空！']
+  expect(applicationScript({ ...turnOf([form], '是'), heard }).call?.input).toEqual(fill('2', '是'))
+})

@@ -5,6 +5,7 @@ import { complaintsOn, saidToUser } from './complaints'
 import { knownPhoto, knownResume } from './form-files'
 import { readForm } from './form-page'
 import { TICK_FIRST } from './form-steps'
+import { namedAnswer } from './named-answers'
 import { findTold } from './told-fields'
 import { unchangedSoFar } from './unchanged'
 import { wishesIn } from './wishes'
@@ -34,7 +35,8 @@ function withUnchanged(turn: TurnView, text: string): ScriptReply {
   const page = turn.steps.map(({ result }) => readForm(result)).findLast(Boolean)
   const form = page && findTold(turn.steps, page)
   const isAnswer = /」(应该怎么填|是否同意)？/.test(turn.userText)
-  const wishes = form ? wishesIn(turn.userText, form.names) : []
+  const answered = form && namedAnswer(turn, form.names)
+  const wishes = answered ? [answered] : form ? wishesIn(turn.userText, form.names) : []
   const told = form && !isAnswer ? unchangedSoFar({ turn, page, form, wishes }) : ''
   return say([told, text].filter(Boolean).join('\n\n'))
 }

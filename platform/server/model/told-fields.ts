@@ -58,12 +58,12 @@ function namesOf(control: Control, page: FormPage): string[] {
   const known = named.get(control)
   if (known) return known
   const [own, { school }] = [ownNameOf(control, page), rowOf(page, control)]
-  const caption = captionOf(control.name)
+  const [caption, last] = [captionOf(control.name), lastWordOf(control, page)]
   const names = [
     caption,
     ...(own ? [captionOf(own)] : []),
-    ...(school && !own ? [`${school}的${caption}`] : []),
-    ...lastWordOf(control, page),
+    ...(school ? [caption, ...last].map((name) => `${school}的${name}`) : []),
+    ...last,
   ]
   named.set(control, names)
   return names
@@ -251,8 +251,10 @@ export function findTold(steps: readonly Step[], page: FormPage) {
   const told = steps
     .flatMap(({ result }) => [...result.matchAll(/\. (?:填写|点击)「(.+?)」：完成/g)])
     .map(([, name = '']) => captionOf(name))
-  const isTold = (label: string) =>
-    told.some((name) => isPartOf(name, label) || isSamePlace(label, name))
+  function isTold(label: string): boolean {
+    const asked = label.replace(/^.{1,16}?的(?=.{2})/, '')
+    return told.some((name) => isPartOf(name, asked) || isSamePlace(asked, name))
+  }
   return {
     /** What the form calls its fields. */
     names: [...new Set([...all, ...told])],

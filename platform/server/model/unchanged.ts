@@ -2,6 +2,7 @@ import type { Work } from './application-work'
 import { isRemoved } from './entry-mending'
 import { answerFor } from './form-answers'
 import { isFileUnknown, isToBeReplaced } from './form-files'
+import { namedAnswer } from './named-answers'
 import { type Wish, requestsIn, wishesIn } from './wishes'
 
 type Asked = Pick<Work, 'turn' | 'page' | 'form' | 'wishes'>
@@ -9,7 +10,7 @@ type Asked = Pick<Work, 'turn' | 'page' | 'form' | 'wishes'>
 /** What the user wants otherwise and stays as it is. */
 export function unchanged({ turn, page, form, wishes }: Asked): string {
   const isFileMeant = page.controls.some((one) => isToBeReplaced(one, turn))
-  const requests = requestsIn(turn.userText, form.names)
+  const requests = (namedAnswer(turn, form.names) ? [] : requestsIn(turn.userText, form.names))
     .filter((text) => !isRemoved(turn, text))
     .map((text) => `「${text}」`)
   // What was asked for stood on a page that may be long gone.

@@ -43,7 +43,7 @@ const places: [RegExp, string][] = [
     'job_intentions.expected_annual_salary job_intentions.expected_annual_salary_wan',
   ],
   [
-    /^(最早|最快|预计|期望|可以?|能)*到岗(日期|时间)?$|^(最早|最快|预计|期望|可以?|能)+(入职|上岗|报到)(日期|时间)?$|^最[早快](什么时候|何时)(能|可以?)(来|到岗|入职|上班|报到)$/,
+    /^(最早|最快|预计|期望|可以?|能)*到岗(日期|时间)?$|^(最早|最快|预计|期望|可以?|能)+(入职|上岗|报到)(日期|时间)?$|^最[早快](什么时候|何时)(能|可以?)(来|到岗|入职|上班|报到)$|^能(来|到)的?(时间|日期)$/,
     'job_intentions.expected_start_date application_preferences.available_start_date basic_info.availability',
   ],
   [/^每?周可?(实习|出勤|到岗)天数$/, 'application_preferences.internship_days_per_week'],

@@ -1,0 +1,26 @@
+import type { TurnView } from './chat-request'
+import { requestsIn, type Wish, wishesIn } from './wishes'
+
+const TODO = /^之前交给用户的待办：(?:选择|填写|输入)([^，\n]{2,20})/m
+const REFUSED = /^- 「(.+?)」：/gm
+const GOES_ON = /继续|好了|完成|已经?|改[了好]|检查/
+const LONGEST = 30
+
+/** The one field that the user was asked to see to. */
+function fieldAsked({ system, heard }: TurnView): string | undefined {
+  const refused = [...(heard[0] ?? '').matchAll(REFUSED)].map(([, name]) => name)
+  return refused.length > 0
+    ? refused.length === 1
+      ? refused[0]
+      : undefined
+    : TODO.exec(system)?.[1]
+}
+
+/** "北京" after "需要你来完成：选择意向工作城市": an answer without the name of its field. */
+export function namedAnswer(turn: TurnView, names: readonly string[] = []): Wish | undefined {
+  const { userText: value } = turn
+  const label = fieldAsked(turn)
+  const isPlain = value.length <= LONGEST && !GOES_ON.test(value) && !value.includes('\n')
+  const isOther = () => wishesIn(value, names).length > 0 || requestsIn(value, names).length > 1
+  return label && isPlain && !isOther() ? { label, value } : undefined
+}
