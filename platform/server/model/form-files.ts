@@ -21,21 +21,16 @@ const filesOf = ({ system }: TurnView) =>
 export const asksForPhoto = ({ name }: Control) => /照片|证件照|一寸|二寸|photo/i.test(name)
 
 export const SENT_PICTURE = /随消息附上：.*\.(jpe?g|png)/i
+export const SENT_TEXT = /随消息附上：.*\.(pdf|docx?)/i
 
 /** Says so once one wants to go on without. */
 export const wantsPhoto = (text: string) => /请上传.{0,4}照/.test(text)
 
-/**
- * Some pages show a chosen photo as a picture alone: there the user's word counts, and that the agent has
- * put theirs into the page before, until the page asks for one. A page on the server may be a new one.
- */
-export function isPhotoGiven({ heard, said, tools }: TurnView, text: string): boolean {
-  const isAsked = heard.some((one) => one.startsWith('网站要上传证件照'))
-  if (!isAsked || wantsPhoto(text)) return false
-  const isOwn = (one: string) => one.includes('上传证件照') || SENT_PICTURE.test(one)
-  const isUploaded = !tools.has('submit_application') && said.slice(0, -1).some(isOwn)
-  return isUploaded || said.some((one) => /^已完成|传好了/.test(one))
-}
+/** Where a page doesn't show that somebody has just chosen one, their word counts, until it asks for one. */
+export const isPhotoGiven = ({ heard, userText }: TurnView, text: string): boolean =>
+  heard.some((one) => one.startsWith('网站要上传证件照')) &&
+  !wantsPhoto(text) &&
+  /^已完成|[传选]好了/.test(userText)
 
 /** The résumé that the user needn't send once more. */
 export const knownResume = (turn: TurnView) => filesOf(turn).find(({ isResume }) => isResume)?.name
@@ -75,6 +70,11 @@ export function isToBeReplaced({ role, name, value }: Control, { userText }: Tur
 }
 
 const namedIn = (turn: TurnView) => filesOf(turn).find(({ name }) => turn.userText.includes(name))
+
+/** What the user has said along with a file that has gone up since. */
+export const isUploaded = ({ steps }: TurnView, text: string): boolean =>
+  /照|简历|材料|附件|附上|文件|传|刚才/.test(text) &&
+  steps.some(({ result }) => /\. 上传「.+」：完成/.test(result))
 
 /** The user names a file that nobody has. */
 export const isFileUnknown = (turn: TurnView): boolean =>

@@ -9,6 +9,7 @@ import {
   isToBeReplaced,
   replacementFor,
   SENT_PICTURE,
+  SENT_TEXT,
   wantsPhoto,
 } from './form-files'
 import { type Control, isField, readForm } from './form-page'
@@ -37,14 +38,15 @@ export function isPhotoKept({ turn, approved, page }: Work, field: Control): boo
     .find((one) => one?.controls.some(({ name, role }) => role === 'file' && name === field.name))
   const due = (first?.controls ?? []).filter((one) => isField(one) && one.required)
   const isWhole = due.filter((one) => !isEmpty(one)).length * 2 > due.length
-  return asksForPhoto(field) && isWhole && !SENT_PICTURE.test(turn.userText)
+  return asksForPhoto(field) && isWhole && !/照|\.(jpe?g|png)/i.test(turn.userText)
 }
 
 /** What has gone up before may do so again: a page that was opened anew has lost it. */
 function isAskedFor(field: Control, { turn, approved }: Work): boolean {
-  const wanted = asksForPhoto(field) ? /上传证件照/ : /上传简历/
-  const isNow = /上传|随消息附上/.test(turn.userText) && !turn.userText.includes('停下')
-  return isNow || approved?.isLost === true || turn.said.some((text) => wanted.test(text))
+  const [word, sent] = asksForPhoto(field) ? ['证件照', SENT_PICTURE] : ['简历', SENT_TEXT]
+  const isNow = /上传|传上|随消息附上/.test(turn.userText)
+  const isBefore = (text: string) => text.includes(`上传${word}`) || sent.test(text)
+  return isNow || approved?.isLost === true || turn.said.some(isBefore)
 }
 
 export function upload(work: Work) {

@@ -61,7 +61,8 @@ it('asks once for a photo that its user has sent, though the page shows it as a 
   const system = '- IMG_1.jpg（编号 7），photo'
   const sent = applicationScript({ ...turn([photo]), system })
   expect(sent.call?.input).toEqual({ actions: [{ type: 'upload', ref: '2', files: ['7'] }] })
-  expect(applicationScript(turn([photo, '继续'])).call?.name).not.toBe('request_user_action')
+  const later = applicationScript({ ...turn([photo, '继续']), system })
+  expect(later.call?.name).not.toBe('request_user_action')
   expect(applicationScript(turn(['继续'])).call?.name).toBe('request_user_action')
 })
 
@@ -286,6 +287,26 @@ it('says that a site insists on what was skipped', () => {
     questions: [{ detail: expect.stringContaining('网页必须填写') as string }],
   })
 })
+
+const sentBefore = ['照片\n（随消息附上：IMG_1.jpg）']
+it.each([
+  ['这是证件照\n（随消息附上：IMG_1.jpg）', [], '周岚'],
+  ['证件照也传上去，用刚才那张', sentBefore, '周岚'],
+  // The page has lost all.
+  ['继续', sentBefore, ''],
+])(
+  'puts a photo into a form that lacks it, whatever was approved of: %s',
+  (text, earlier, name) => {
+    const system = `- IMG_1.jpg（编号 7），other\n主要内容已经填写并记录过。`
+    const heard = ['网站要上传证件照。请在对话框里加上照片发给我。']
+    const page = (value: string) =>
+      sees(`[1] textbox "* 姓名" = "${value}"`, '[2] file "* 证件照"', '[3] button "提交报名"')
+    const steps = [page(name), did(fill('1', '周岚'), '1. 填写「* 姓名」：完成'), page('周岚')]
+    const view = { ...turnOf(steps, text), said: [...earlier, text], heard, system }
+    const { input } = applicationScript(view).call!
+    expect(input).toEqual({ actions: [{ type: 'upload', ref: '2', files: ['7'] }] })
+  },
+)
 
 it('leaves a photo where it is as long as the rest of its form stands there', () => {
   const page = (name: string) => sees(`[1] textbox "* 姓名" = "${name}"`, '[2] file "* 证件照"')

@@ -1,7 +1,7 @@
 import type { Work } from './application-work'
 import { isRemoved } from './entry-mending'
 import { answerFor } from './form-answers'
-import { isFileUnknown, isToBeReplaced } from './form-files'
+import { isFileUnknown, isToBeReplaced, isUploaded } from './form-files'
 import { namedAnswer } from './named-answers'
 import { type Wish, requestsIn, wishesIn } from './wishes'
 
@@ -11,7 +11,7 @@ type Asked = Pick<Work, 'turn' | 'page' | 'form' | 'wishes'>
 export function unchanged({ turn, page, form, wishes }: Asked): string {
   const isFileMeant = page.controls.some((one) => isToBeReplaced(one, turn))
   const requests = (namedAnswer(turn, form.names) ? [] : requestsIn(turn.userText, form.names))
-    .filter((text) => !isRemoved(turn, text))
+    .filter((text) => !isRemoved(turn, text) && !isUploaded(turn, text))
     .map((text) => `「${text}」`)
   // What was asked for stood on a page that may be long gone.
   const wasAsked = /」(应该怎么填|是否同意)？/.test(turn.userText)
