@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { FormPage } from '@/web/model/agents/cloud-commands'
-import { changesIn } from '@/web/model/applications/form-changes'
+import { changesIn, sentOtherwise } from '@/web/model/applications/form-changes'
 import { UNTICKED } from '@/web/model/applications/form-words'
 import { type Filled, plain, type SeenField } from './form-answers'
 import { type FormReading, readForm } from './form-reading'
@@ -282,7 +282,8 @@ export function createFormPages() {
       changesSince(cardId?: string): string[] {
         const card = asked.get(taskId)
         const isIt = card && [undefined, card.cardId].includes(cardId)
-        return isIt ? changesIn(card.pages, pages()) : []
+        if (!isIt) return []
+        return (cardId ? changesIn : sentOtherwise)(card.pages, pages())
       },
       /**
        * Answers whether there is a form. Its agent's last look tells what stood in the fields before they were

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { changesIn } from './form-changes'
+import { changesIn, sentOtherwise } from './form-changes'
 
 const formWith = (...entries: string[]) => {
   const common = { name: '教育经历', kind: 'text' as const, isRequired: false }
@@ -23,6 +23,18 @@ it.each<[string[], string[], string[]]>([
   ],
 ])('names only what is otherwise in a list: %j, %j', (before, now, changes) => {
   expect(changesIn(formWith(...before), formWith(...now))).toEqual(changes)
+})
+
+it('tells nothing of an entry once more whose fields its user has opened', () => {
+  const [list] = formWith('江州大学 软件工程 ~ 2027-06')
+  const field = (name: string, value: string) => ({ ...list!.groups[0]!.fields[0]!, name, value })
+  const fields = [
+    field('学校名称', '江州大学'),
+    field('专业', '软件工程'),
+    field('学院', '信息学院'),
+  ]
+  const open = { id: '', title: '', groups: [{ title: '', fields }] }
+  expect(sentOtherwise([list!], [list!, open])).toEqual(['学院：（空） → 信息学院'])
 })
 
 it('takes a file that a site has kept for the one that it is called after, and no other', () => {

@@ -59,6 +59,27 @@ export function changesIn(approved: readonly FormPage[], now: readonly FormPage[
   })
 }
 
+const bare = (text: string) => text.replaceAll(/[^\p{L}\p{N}]/gu, '')
+
+/**
+ * What was sent otherwise than approved. An entry that its user has opened stands in fields by now, of which
+ * the card has told in one line.
+ */
+export function sentOtherwise(approved: readonly FormPage[], now: readonly FormPage[]): string[] {
+  const old = fieldsOf(approved)
+  const isTold = ({ name, value }: FormField) =>
+    !old.some((one) => one.name === name) &&
+    old.some((one) => bare(value) !== '' && bare(one.value).includes(bare(value)))
+  const news = now.map((page) => ({
+    ...page,
+    groups: page.groups.map((group) => ({
+      ...group,
+      fields: group.fields.filter((field) => !isTold(field)),
+    })),
+  }))
+  return changesIn(approved, news)
+}
+
 const DIFFERENCES = '和你上次确认的内容有这些不同：'
 /** Stands on the card that asks anew. */
 export const differencesText = (changes: readonly string[]) => [DIFFERENCES, ...changes].join('\n')
