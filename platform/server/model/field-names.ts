@@ -1,6 +1,6 @@
 import { captionOf } from '@/platform/server/profiles/form-captions'
 import { placesFor } from '@/platform/server/profiles/form-places'
-import type { NameOf } from './spoken-wishes'
+import type { NameOf } from './said-of-fields'
 
 /** "爸爸的单位" is what a table of relatives asks of 父亲. */
 export const withKin = (label: string): string =>

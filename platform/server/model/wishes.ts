@@ -2,20 +2,21 @@ import { captionOf } from '@/platform/server/profiles/form-captions'
 import { HELPED } from '@/platform/server/task-reviews/questions'
 import { answerAbove, meantBy } from '@/web/model/applications/answers-beside'
 import { namedOn } from './field-names'
-import { readWishes, type Wish } from './spoken-wishes'
+import type { Wish } from './said-of-fields'
+import { readWishes } from './spoken-wishes'
 
-export type { Wish } from './spoken-wishes'
+export type { Wish } from './said-of-fields'
 
 const QUOTED = /[「“"『]([^」”"』]+)[」”"』]/g
 const OPEN = '\uE000'
-/** Told by the system. */
-const FILES = /（随消息附上：[^\n]*）$/m
+/** Told by the system: files, and codes that went to the page alone. */
+const ASIDES = /（随消息附上：[^\n]*）$|^验证码：•+$/gm
 
 /** What stands in quotes is one piece, whatever it holds. */
 function readSpoken(said: string, names: readonly string[]) {
   const quotes: string[] = []
   const text = said
-    .replace(FILES, '')
+    .replaceAll(ASIDES, '')
     .replaceAll(QUOTED, (_, quoted: string) => `${OPEN}${quotes.push(quoted) - 1}${OPEN}`)
   const whole = (piece: string) =>
     piece.replaceAll(/\uE000(\d+)\uE000/g, (_, place: string) => quotes[Number(place)] ?? '')

@@ -1,0 +1,172 @@
+/** What somebody wants a field to say. */
+export interface Wish {
+  /** The field, in their words. */
+  label: string
+  value: string
+  /**
+   * `none`: it is to say nothing; `more`, `less`: the value is to stand there with the others, or no longer; `part`:
+   * it takes the place of some words of the text.
+   */
+  change?: 'none' | 'more' | 'less' | 'part'
+  part?: string
+  /** Whose field was spoken of right before: "拾光传媒的开始日期7月6日，结束日期9月4日". */
+  near?: string
+  /** Only the field of that very name is meant. */
+  isExact?: boolean
+}
+
+/** How well a word names a field: as its own name does, or as a part of one. */
+export type NameOf = (label: string) => 'own' | 'part' | undefined
+
+/** Asks for something, whatever stands before it. */
+export const CHANGE =
+  '改成|改为|改到|改作|换成|换为|更新为|更正为|调整为|调整到|推迟到|提前到|应该是|应当是|应该填|应该写|应为|写成|写为|填成|填为|设为|设成|选成'
+
+export interface Spoken {
+  labels: string[]
+  /** What is said of them. */
+  rest: string
+  /** By a word that asks for something whatever it is said of: "改成". */
+  isAsked?: boolean
+  isOwn?: boolean
+  /** Words of the text, of which alone is spoken. */
+  part?: string
+}
+
+export const LEAD =
+  /^(?:请|麻烦|帮我|帮忙|你|把|将|我的|我|那个|这个|申请表里?的?|表里?的?|然后|还有|另外|并且|以及|同时|再|也|和|\s)+/
+const TAIL =
+  /(?:[这那]一?[栏项里个格句条块]|从.*|(?<!理)由.*|现在|请|要|帮我|给我|[都也的]|应该|\s)+$/
+const CHANGED = new RegExp(`^(.{0,30}?)(?:${CHANGE})(.*)$`, 'su')
+/** "应聘理由里的三年" */
+const WITHIN = /^(.{2,16}?)(?:里面?|中)的?(.+)$/su
+/** Whatever the field is called. */
+const WRITTEN = /^(.{2,12}?)[填写]\s*([\w+].*)$/su
+
+/** "英语和办公软件" names two fields, "学校和专业" may be one. */
+function labelsIn(label: string, nameOf: NameOf): string[] {
+  const several = label.split(/[和与跟及]/)
+  return several.length > 1 && !nameOf(label) && several.every(nameOf) ? several : [label]
+}
+
+const LONGEST_NAME = 16
+const isLatin = (text = '') => /[a-z]/i.test(text)
+
+/** The longest name with which it begins; "出差加班都可以" has two. */
+export function namedFirst(said: string, nameOf: NameOf): Spoken | undefined {
+  for (let end = Math.min(said.length, LONGEST_NAME); end > 1; end--) {
+    if (/[\s：:]/.test(said[end - 1]!) || (isLatin(said[end - 1]) && isLatin(said[end]))) continue
+    const labels = labelsIn(said.slice(0, end), nameOf)
+    const names = labels.map(nameOf)
+    const isOwn = names.every((one) => one === 'own')
+    if (!names.every(Boolean)) continue
+    const rest = said.slice(end)
+    const next = /^.{2,6}都/.test(rest) ? namedFirst(rest, nameOf) : undefined
+    return { labels: [...labels, ...(next?.labels ?? [])], rest: next?.rest ?? rest, isOwn }
+  }
+  return undefined
+}
+
+export function spokenIn(text: string, nameOf: NameOf): Spoken | undefined {
+  const named = CHANGED.test(text) ? undefined : namedFirst(text.replace(LEAD, ''), nameOf)
+  const [, before = '', changed] = CHANGED.exec(text) ?? WRITTEN.exec(text) ?? []
+  if (named || changed === undefined) return named
+  const [, whole = '', part] = WITHIN.exec(before.replace(LEAD, '')) ?? []
+  if (part && nameOf(whole)) return { labels: [whole], rest: changed, isAsked: true, part }
+  const label = before.replace(LEAD, '').replace(TAIL, '')
+  return { labels: label ? labelsIn(label, nameOf) : [], rest: changed, isAsked: true }
+}
+
+/** "那栏", "从北京", "都" */
+export const BETWEEN =
+  /^(?:[这那]一?[栏项里个格句条块]|现在|从.{1,12}?(?=[改换])|[都也就只还先的]|应该|应当|请|帮我|给我|[写填选]?错了(?=[是应])|\s)+/
+const END = '(?:就行|就好|即可|[吧了啊呀啦的掉])*[。！~]*$'
+export const WRONG =
+  /^(?:[写填选弄打]?错了?|[写填选]?得?不对|有误|不正确|要?[改换](?:一下)?|别[写填选].+|不[是在].+)[了吧]?$/
+const EMPTIES =
+  '空着?|留空|空白|不(?:用|要|必|需要)?[填写选要]|别[填写选]|删[掉除]?|去掉|清[空除]|没有'
+export const NONE = new RegExp(`^(?:${EMPTIES})${END}`)
+const MORE = /^[再还也]*(?:加[上个]|增加|添加|多选|[再还也]加)一?个?(.+)$/
+const LESS = new RegExp(`^(?:去掉|删[掉除]|[不别]要?选|不要|取消)(.{1,16}?)${END}`)
+const GRANTED = new RegExp(
+  `^(?:我|是)*(不)?(?:可以|没问题|行|愿意|接受|能|同意|服从|[有会选要])${END}`,
+)
+const IS_ANSWER = /^[：:]?\s*[是否有无男女]$/
+const ENOUGH = /(?:就行|就好|即可)[了啦]?[。！~]*$/
+/** Stand in sentences that want nothing, too: only after the name of a field they ask for something. */
+const SAYS = /^(?:[要改给]?[是为填写贴选用打在叫换]|[要改给])?[：:]?/
+export const IS_DATA = /^[\s+]*[\da-z]|^[一两二三四五六七八九十]+[千万百天星个月分号年]/i
+const NO_VALUE =
+  /^(不|没|错|什么|怎么|哪|多少|空|对|得|很|太|挺|比较|有点|已经|往|重|你|留|别|把|将|按|照|[他她它]$)|删|去掉|[加补]上|([？?吗呢了]|一点|一些|一下)$/
+/** Fields that take whole sentences. */
+export const LONG = /介绍|描述|评价|说明|理由|优势|内容|经历|总结/
+const ASKS_DAY = /时间|日期|年月/
+const IS_DAY = /\d|[一二三四五六七八九十]+[月号日]|今|明|后天|周|星期|随时|毕业|马上/
+
+type Said = Pick<Wish, 'value' | 'change' | 'part'>
+
+/** Nothing where it only speaks of them. */
+export function saidOf({ labels, rest, isAsked, isOwn, part }: Spoken): Said | undefined {
+  const text = rest.replace(BETWEEN, '')
+  if (part) return { value: rest, change: 'part', part }
+  if (NONE.test(text)) return { value: '', change: 'none' }
+  const [, more] = MORE.exec(text) ?? []
+  if (more) return { value: more, change: 'more' }
+  const [, less] = LESS.exec(text) ?? []
+  if (less) return { value: less, change: 'less' }
+  if (isAsked) return { value: rest }
+  if (IS_ANSWER.test(text)) return { value: text.replace(/^[：:]\s*/, '') }
+  const [granted, refused] = GRANTED.exec(text) ?? []
+  // "城市都可以" leaves it open.
+  if (granted) return { value: rest.includes('都') ? `都${text}` : refused ? '否' : '是' }
+  const value = text.replace(SAYS, '').replace(ENOUGH, '')
+  const isDay = IS_DAY.test(value) || !labels.some((label) => ASKS_DAY.test(label))
+  // "姓名拼音OUYANG" asks for a field that is called so at length.
+  if (value === text && /^\p{Script=Han}{1,4}[\da-z]/iu.test(value) && !IS_DATA.test(value))
+    return undefined
+  const isMeant =
+    value !== text || IS_DATA.test(value) || (isOwn && !labels.some((label) => LONG.test(label)))
+  if (!isMeant || !isDay || !value.trim() || NO_VALUE.test(value.trim())) return undefined
+  // What is dictated stands behind a colon.
+  return { value: /^[^：:]{0,2}[：:]/.test(text) ? `：${value}` : value }
+}
+
+/** "可以出差的", "不接受调剂" */
+const AGREES = new RegExp(
+  `^(?:[两三几全]?[个段项]?都?)(不)?((?:可以|能够?|愿意|接受|服从|同意|会|想|有|是)*)(.{2,10}?)${END}`,
+)
+/** "今年7月初就能到" */
+const ARRIVES =
+  /^(?:最[早快])?([\d一二三四五六七八九十今明后下这本周月年日号天初中底上旬星期礼拜\s/.-]+)[就才]?(?:能|可以?)?(?:到岗|入职|上班|报到|到|来)+(?:的|吧|了)?$/
+/** "去掉北京", "北京不要了", "不用填微信" */
+const DROPS = new RegExp(
+  `^(?:(${EMPTIES}|不要)(?![填写选改])([^把将]{1,16}?)|([^把将]{1,16}?)(?:去掉|删掉|删了|不要了?|不选))${END}`,
+)
+
+export function agreedIn(text: string, nameOf: NameOf): Wish | undefined {
+  const said = text.replace(LEAD, '')
+  const [, not, agrees, name = ''] = AGREES.exec(said) ?? []
+  if ((not || agrees) && nameOf(name)) return { label: name, value: not ? '否' : '是' }
+  const [, day] = ARRIVES.exec(said) ?? []
+  return day ? { label: '到岗时间', value: day.trim() } : undefined
+}
+
+/** "证书勾上普通话", "把机动车驾驶证和计算机二级勾上" */
+const TICKS = new RegExp(
+  `^(?:.{0,12}?勾[上选]?(.{2,20}?)|(.{2,20}?)[都也]?(?:勾上|勾选|打勾|选上))${END}`,
+)
+
+export function tickedIn(text: string): Wish[] {
+  const [, first, names = first] = TICKS.exec(text.replace(LEAD, '')) ?? []
+  return (names?.split(/[和与跟及]/) ?? []).map((label) => ({
+    label,
+    value: label,
+    change: 'more',
+  }))
+}
+
+export function droppedIn(text: string, nameOf: NameOf): Wish | undefined {
+  const [, by = '', first, label = first] = DROPS.exec(text.replace(LEAD, '')) ?? []
+  const isMeant = label && (nameOf(label) || !/[填写选空白]/.test(by))
+  return isMeant ? { label, value: '', change: 'none' } : undefined
+}
