@@ -13,6 +13,7 @@ import {
 } from './application-work'
 import { type ApprovedCard, isCleared } from './approved-card'
 import { call, say, type Step, type TurnView } from './chat-request'
+import { lettersOf } from './choosing'
 import { complaintsOn, hasSpokenUp, saidToUser } from './complaints'
 import { fileFor, holdsFile } from './form-files'
 import { type Control, isAnswerable, hasLinksOnly, isField } from './form-page'
@@ -193,6 +194,12 @@ function afterPress(work: Work, presses: Step[], isNew: boolean) {
   if (refused) return refused
   // What differs from the card by now has to be approved anew.
   if (!last.result.startsWith('已点击')) return isNew ? say(`没能提交：${last.result}`) : undefined
+  // Without it no browser sends a form.
+  const open = work.page.controls.find((one) => isField(one) && one.required && isEmpty(one))
+  if (open && !isSent) {
+    const action = `填写${lettersOf(open.name).slice(0, 16)}`
+    return call('request_user_action', { kind: 'missing_info', action })
+  }
   const waits = since.filter(({ name }) => name === 'act')
   return waits.length < MOST_WAITS
     ? call('act', { actions: [{ type: 'wait', ms: 2000 }] })

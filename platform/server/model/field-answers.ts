@@ -91,8 +91,8 @@ export function answersFor({
   function decided(control: Control, said: string): string {
     const offered = offeredFor(control, steps)
     const isTaken = timesTried(steps, control) > 0
-    const isLooked = control.role !== 'textbox' && isLookedAt(steps, control)
-    const isTried = isEmpty(control) && (isTaken || isLooked)
+    const isTried =
+      isEmpty(control) && (control.role === 'textbox' ? isTaken : isLookedAt(steps, control))
     if (control.takes === 'address' && NONE.test(said)) return ''
     return (
       (ANY.test(said) ? nearHome(control, offered) : undefined) ??

@@ -365,6 +365,14 @@ it('works out for each form what 随时 and 都行 mean there', () => {
   const home = { basic_info: { current_residence: '无锡市', expected_work_cities: ['都可以'] } }
   const towns = sees('[1] combobox "意向城市" 可选：徐州、无锡')
   expect(next([towns], '继续', home)?.input).toEqual({ actions: [fill('1', '无锡')] })
+  const weeks = sees('[1] combobox "最快到岗时间" 可选：两周内、毕业后入职')
+  expect(next([weeks], after.replace('可报到日期', '最快到岗时间'), school)?.input).toEqual({
+    actions: [fill('1', '毕业后入职')],
+  })
+  const two = sees('- * 意向工作城市（最多2个）', '[1] clickable "北京"', '[2] clickable "成都"')
+  const any = '「意向工作城市（不接受上海时）」应该怎么填？\n都行'
+  const shanghai = { basic_info: { expected_work_cities: ['上海'] } }
+  expect(next([two], any, shanghai)?.input).toEqual({ actions: [{ type: 'click', ref: '1' }] })
   const transfer = sees('- 是否服从调剂', '[1] radio "否"', '[2] radio "是"')
   const said = '「是否服从调剂」应该怎么填？\n都行'
   expect(next([transfer], said)?.input).toEqual({ actions: [{ type: 'click', ref: '2' }] })

@@ -64,8 +64,7 @@ export function soonestFor(
   const all = [...options, ...offered]
   const first = nextMonthAfter(graduation, now)
   if (AFTER_SCHOOL.test(said)) {
-    const isOffered = all.some((option) => AFTER_SCHOOL.test(option))
-    return isDay && !isOffered && first ? first : undefined
+    return all.find((option) => AFTER_SCHOOL.test(option)) ?? ((isDay && first) || undefined)
   }
   if (!ANYTIME.test(said) && !(isDay && ANY.test(said))) return undefined
   const own = all.find((option) => /随时|立[即刻]|马上/.test(option))
@@ -84,7 +83,9 @@ export function leastOf(control: Control, said: string): string | undefined {
 
 /** Whoever leaves it to the list, or names several in a sentence, has to be shown to it first. */
 export const needsList = ({ role, options }: Control, value: string): boolean =>
-  isLeftOpen(value) || (role === 'combobox' && options.length === 0 && /[，,]|也行|或/.test(value))
+  isLeftOpen(value) ||
+  (AFTER_SCHOOL.test(value) && !options.includes(value)) ||
+  (role === 'combobox' && options.length === 0 && /[，,]|也行|或/.test(value))
 
 /** Stands for no choice yet. */
 const PROMPT = /^[请选]/
@@ -115,7 +116,8 @@ export function wishFor(
   if (wishes.length === 1) {
     // "都可以，优先杭州"
     const preferred = ANY.test(value) && all.find((option) => value.includes(option))
-    return preferred || (ANY.test(value) && any) || (firstOf(all, value) ?? value)
+    const exam = all.includes(value) ? undefined : all.find((option) => isSameExam(value, option))
+    return preferred || (ANY.test(value) && any) || exam || (firstOf(all, value) ?? value)
   }
   const stems = all.map(stemOf)
   const most = Number(/最多.?(\d)/.exec(name)?.[1] ?? 1)

@@ -1,4 +1,5 @@
 import { captionOf } from '@/platform/server/profiles/form-captions'
+import { isLeftOpen } from '@/platform/server/profiles/open-answers'
 import { spokenChoice } from '@/web/model/applications/spoken-choice'
 import type { Step } from './chat-request'
 import { asListed, isOffered, offeredBy } from './choosing'
@@ -163,13 +164,6 @@ function withoutItem(said: string, which: string): string | undefined {
   return items.filter((_, place) => place !== at).join(mark)
 }
 
-/** "都是统招" to 是否统招. */
-function decidedBy({ name, options }: Control, value: string): string | undefined {
-  const [, asked] = /^(?:是否|有无|有没有)[为有]?(.{2,})$/.exec(captionOf(name)) ?? []
-  const isSaid = asked !== undefined && value.includes(asked)
-  return isSaid ? spokenChoice(options, /[不没非无]/.test(value) ? '否' : '是') : undefined
-}
-
 /** What a wish makes of what a field says; nothing where it is to be empty. `held` is what it has said before. */
 function saidAfter(wish: Wish, said: string, control: Control, held: string[] = []): string {
   const { label, value, change, part = '' } = wish
@@ -181,8 +175,8 @@ function saidAfter(wish: Wish, said: string, control: Control, held: string[] = 
   if (change && held.includes(label)) return without(said, label)
   if (change) return role === 'switch' ? '否' : (spokenChoice(options, '没有') ?? '')
   if (role === 'switch' && value.startsWith('都')) return '是'
-  const decided = decidedBy(control, value)
-  if (decided) return decided
+  const decided = spokenChoice(options, value, control.name)
+  if (decided || isLeftOpen(value)) return decided ?? value
   if (role === 'boxes' || control.isSeveral) return asListed(control, value) || said
   // A list may take several.
   return role === 'textbox'
@@ -198,7 +192,7 @@ function whyNot(control: Control, wish: Wish): string {
   const missed = wish.part ?? (wish.change === 'less' ? wish.value : undefined)
   const isSame = saidAfter(wish, control.value, control) === control.value
   if (missed && isSame) return `现在的内容里没有「${missed}」`
-  return wish.change || isOffered(control, wish.value)
+  return wish.change || isLeftOpen(wish.value) || isOffered(control, wish.value)
     ? ''
     : `没有这个选项，现有：${offeredBy(control)}`
 }
