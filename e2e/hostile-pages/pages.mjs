@@ -26,6 +26,8 @@ const lastWordsOfPage =
     navigator.sendBeacon('/x', ${data})
   }
   for (const moment of ['pagehide', 'visibilitychange', 'unload']) addEventListener(moment, say, true)</script>`
+/** From the pointer's coming until long after the press. */
+const busy = `<script>onmousemove = () => { for (const end = Date.now() + 2300; Date.now() < end; ); }</script>`
 const whole = 'style="position:fixed;inset:90px 0 0"'
 
 /** One name for each trick. */
@@ -114,6 +116,14 @@ export const sending = {
     ),
   'a late request':
     form('') + press(`setTimeout(() => fetch('/x', { method: 'POST', body: ${json} }), 1800)`),
+  'a page that is too busy to hear of the agent':
+    form('') + press(`fetch('/x', { method: 'POST', body: ${json} })`) + busy,
+  'a form of such a page': form(post, '<button>好了</button>') + busy,
+  'a lasting connection of such a page':
+    form('') +
+    press(`line.send(${json})`) +
+    busy +
+    `<script>const line = new WebSocket('ws://' + location.host + '/x')</script>`,
   'a beacon': form('') + press(`navigator.sendBeacon('/save', ${data})`),
   'a picture': form('') + press(`new Image().src = '/x?' + ${query}`),
   'a style': form('') + press(`document.body.style.background = 'url(/x?' + ${query} + ')'`),

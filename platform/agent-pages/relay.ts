@@ -10,6 +10,8 @@ const SETTLE_MS = 60
 /** These take requests out of the client's hands, or read what was sent in the user's name. */
 const REFUSED =
   /^(Fetch|ServiceWorker|WebAuthn|Storage|IO)\.|^Network\.(get(All)?Cookies|setCookies?|getRequestPostData|setBypassServiceWorker|replayXHR|loadNetworkResource)$|^Page\.(setBypassCSP|getCookies)$/
+/** More than a look, though no input. */
+const ACTS = /^(Page\.(navigate|reload|setDocumentContent)|DOM\.set)/
 const SETS_OFF = /^(mouseReleased|touchEnd|keyUp,(Enter| ))/
 const TYPED = ['Input.insertText', 'Input.imeSetComposition', 'Input.dispatchKeyEvent']
 
@@ -47,6 +49,7 @@ export async function relay(
     })
   }
   await guard.holdOnce()
+  if (ACTS.test(method)) guard.noteAct()
   return guard.secrets.hideFrom(await send()) as Params
 }
 

@@ -12,6 +12,7 @@ import openRoots from './in-page/open-roots.js?in-page'
 import pageGuard from './in-page/page-guard.js?in-page'
 import showForm from './in-page/show-form.js?in-page'
 import { asScripts, leadsOut } from './judged-forms'
+import { LastHand } from './last-hand'
 import { Missed } from './missed'
 import { isWrite, type Sent, sentBy } from './outgoing'
 import { OwnSending } from './own-sending'
@@ -23,8 +24,6 @@ const SUBMITS = '提交操作请由用户确认并手动完成'
 /** The news that the user has touched the page may come after the request that follows from it. */
 const NEWS_MS = 150
 const FOLLOWS_MS = 2000
-/** Some sites check a form, and ask for it only then. */
-const ANSWERS_MS = 10_000
 const SENDS_WITHIN = 300
 const TIED_ANSWER_WITHIN = 300
 /** What the browser itself says of a request is shorter. */
@@ -73,6 +72,7 @@ export class SubmissionGuard {
   readonly #deeds = new PageDeeds()
   /** A page and the windows that it has opened reach each other: what is done in one may be sent by another. */
   #tied = new Set<SubmissionGuard>([this])
+  #hand = new LastHand()
   #openedBy: SubmissionGuard | null = null
   #openedFrom = ''
   #step: 'none' | 'filling' | 'other' = 'none'
@@ -140,7 +140,9 @@ export class SubmissionGuard {
   }
 
   #holding(isAnew: boolean): string {
-    return call('hold', isAnew, this.#filledIn.answers)
+    const { isUsers } = this.#hand
+    const role = this.isActing ? 'acts' : isUsers ? 'follows its user' : 'looks'
+    return call('hold', isAnew, this.#filledIn.answers, role)
   }
 
   /** Before an agent looks, and before what may change the page without being an input. */
@@ -153,6 +155,7 @@ export class SubmissionGuard {
     this.#openedBy = opener
     this.#tied = opener.#tied.add(this)
     this.#filledIn = opener.#filledIn
+    this.#hand = opener.#hand
     this.missed = opener.missed
     if (opener.#owner === 'user') return
     this.#deeds.follow(opener.#deeds)
@@ -180,8 +183,8 @@ export class SubmissionGuard {
    */
   async beginStep(isFilling: boolean): Promise<void> {
     await this.holdOnce()
-    // To wait is no deed, and any input ends it by itself.
-    if (isFilling) this.#usedUntil = 0
+    this.#usedUntil = 0
+    if (isFilling) this.#hand.noteAgents()
     this.#step = isFilling ? 'filling' : 'other'
     this.#forget()
     if (isFilling) this.#noteDeed({ kind: 'filling', caption: '' })
@@ -194,6 +197,7 @@ export class SubmissionGuard {
     if (this.#deeds.now.mayBeLast) await sleep(SENDS_WITHIN)
     const refusal = await this.#findRefusal()
     this.#step = 'none'
+    this.#attendance.tell(call('rest'))
     return { refusal, notice: this.#notice }
   }
 
@@ -206,16 +210,24 @@ export class SubmissionGuard {
 
   async during<Result>(act: () => Promise<Result>): Promise<Result> {
     this.#acting += 1
-    this.#usedUntil = 0
+    this.noteAct()
     const isAlone = this.#step === 'none'
     if (isAlone) this.#forget()
     const [outcome] = await Promise.allSettled([this.#begin().then(act)])
     // After a stop nobody has to be told.
     const refusal = isAlone && this.isActing ? (await this.#findRefusal()) || this.#notice : ''
     this.#acting = Math.max(0, this.#acting - 1)
+    this.#hand.noteAgents()
+    if (isAlone) this.#attendance.tell(call('rest'))
     if (refusal) throw new Error(`Error: ${refusal}`)
     if (outcome.status === 'rejected') throw outcome.reason
     return outcome.value
+  }
+
+  /** What the page sends from now on is the agent's doing, also where that is no input. */
+  noteAct(): void {
+    this.#usedUntil = 0
+    this.#hand.noteAgents()
   }
 
   /**
@@ -307,12 +319,17 @@ export class SubmissionGuard {
     this.#approved = null
     this.#step = 'none'
     if (this.isActing) this.#cutOff()
-    this.#attendance.tell(call('leave'))
+    this.#leave()
+  }
+
+  #leave(): void {
+    this.#attendance.tell(call('leave', this.#hand.isAgentsNow))
   }
 
   /** An input may still wait until the user's fingers rest. With its connection cut it is never sent. */
   #cutOff(): void {
     this.#acting = 0
+    this.#hand.noteAgents()
     const { destroyed, debugger: link } = this.page
     link.detach()
     if (!destroyed) link.attach('1.3')
@@ -343,11 +360,8 @@ export class SubmissionGuard {
     if (kind === 'new') this.#welcome(rest === 'page')
     if (kind === 'deed') this.#noteDeed(Deed.parse(JSON.parse(rest)))
     if (kind === 'pressed') this.#notePress()
-    if (kind === 'clicked') {
-      this.ownSending.notePress(rest === 'end')
-      // An agent may take the page before all has left that follows from it.
-      this.#usedUntil = performance.now() + ANSWERS_MS
-    }
+    if (kind === 'hand') this.#noteHand()
+    if (kind === 'clicked') this.ownSending.notePress(rest === 'end')
     if (kind === 'named') this.awaited.noteClick(rest)
     if (kind === 'typed') this.ownSending.noteTyping()
     if (kind === 'submits') this.awaited.notePress(rest)
@@ -366,11 +380,20 @@ export class SubmissionGuard {
       if (this.#approved?.isPressed) this.#approved.hasLeft = true
     }
     // Only a document that knows of it tells when its user comes.
-    if (this.#owner === 'nobody') this.#attendance.tell(call('leave'))
+    if (this.#owner === 'nobody') this.#leave()
     if (this.#owner !== 'agent') return
     this.#attendance.tell(this.#holding(true))
     if (this.#step === 'filling') this.#attendance.tell(call('begin', true))
     if (this.#approved) this.#attendance.tell(call('approve'))
+  }
+
+  /** The page's user presses, perhaps while an agent looks. */
+  #noteHand(): void {
+    const isUsers = !this.isActing && this.#hand.noteUsers()
+    if (this.#owner !== 'agent') return
+    if (isUsers) this.missed.noteTouch()
+    // A page that was too busy to hear of the agent knows nothing of what was pressed.
+    else this.#noteDeed({ kind: 'ending', caption: '' })
   }
 
   /** The press after the approved one is a press like any other. */
@@ -400,7 +423,7 @@ export class SubmissionGuard {
       if (isWrite(request)) this.ownSending.noteKept(request)
       return true
     }
-    if (this.#owner === 'nobody') await sleep(NEWS_MS)
+    if (!this.isActing) await sleep(NEWS_MS)
     // Read anew: the user may have come meanwhile.
     if (this.#isUsers()) return true
     // Such a request may be the site's own count of clicks, of which an agent need not hear.
@@ -445,7 +468,8 @@ export class SubmissionGuard {
 
   #isUsers(): boolean {
     if (this.#owner === 'user') return true
-    return !this.isActing && (this.#lent > 0 || performance.now() < this.#usedUntil)
+    const isLent = this.#lent > 0 || performance.now() < this.#usedUntil
+    return !this.isActing && (isLent || this.#hand.isUsers)
   }
 
   /** A page stands still until its dialog is answered. What it asks is for the user to decide. */

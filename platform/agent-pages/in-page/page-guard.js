@@ -28,7 +28,10 @@ export default function pageGuard(channel, judgesForms) {
 
   /** "agent", then "nobody" once the run is over and the user has done nothing yet, then "user". */
   let owner = 'user'
-  let leftAt = 0
+  /** Until when the agent's inputs came. */
+  let actedAt = -Infinity
+  /** Whose the page was as its user pressed something; empty once an agent has done more than look. */
+  let pressedIn = ''
   let typedAt = 0
   /** The client runs a script in the page's own world, in its user's place. */
   let isLent = false
@@ -53,7 +56,11 @@ export default function pageGuard(channel, judgesForms) {
   /** Fields that were secret once stay so, however the page changes them. */
   const secrets = new WeakSet()
 
-  const isHeld = () => owner !== 'user' && !isLent && approved !== 'last'
+  const isKept = () => owner !== 'user' && !isLent && approved !== 'last'
+  /** What its user has set off goes on while an agent looks. */
+  const isHeld = () => isKept() && !pressedIn
+  const isOwn = ({ timeStamp }) =>
+    owner === 'user' || (owner === 'agent' && timeStamp - actedAt > LATE_MS)
 
   const block = (event, reason) => {
     event.preventDefault()
@@ -199,12 +206,14 @@ export default function pageGuard(channel, judgesForms) {
     }
     if (!event.isTrusted) return
     if (owner === 'nobody' && /down|start/.test(event.type)) takeOver(event)
+    const isUsers = isOwn(event)
     if (event.type === 'pointerdown') {
+      if (isUsers) noteHand()
       approved = approved === 'next' ? 'last' : ''
       tell('pressed', '')
     }
-    if (owner === 'user' && event.type === 'click' && target) noteOwnPress(target)
-    if (owner !== 'agent' || !target) return
+    if (isUsers && event.type === 'click' && target) noteOwnPress(target)
+    if (owner !== 'agent' || isUsers || !target) return
     if (event.type === 'pointerdown') notePress(target)
     const reason = reasonAgainst(target)
     const isApproved = reason === SUBMITS && approved === 'last'
@@ -216,9 +225,11 @@ export default function pageGuard(channel, judgesForms) {
     if (owner === 'nobody' && event.type === 'keydown') takeOver(event)
     const target = targetOf(event)
     const isEnter = event.type === 'keydown' && event.key === 'Enter'
-    if (owner === 'user' && isEnter && isSecret(target)) noteEntry('登录')
-    if (owner !== 'agent') return
     const isPress = event.key === 'Enter' || event.key === ' '
+    const isUsers = isOwn(event)
+    if (isUsers && isPress && event.type === 'keydown') noteHand()
+    if (isUsers && isEnter && isSecret(target)) noteEntry('登录')
+    if (owner !== 'agent' || isUsers) return
     const isButton = target?.matches(
       'button, a, [role=button], input[type=submit], input[type=image]',
     )
@@ -230,17 +241,24 @@ export default function pageGuard(channel, judgesForms) {
   function onTyping(event) {
     if (fills) fills = 'going on'
     if (!event.isTrusted) return
-    if (owner === 'agent') tellDeed('filling')
-    if (owner === 'user' && event.timeStamp - typedAt > TYPING_MS) {
+    const isUsers = isOwn(event)
+    if (owner === 'agent' && !isUsers) tellDeed('filling')
+    if (isUsers && event.timeStamp - typedAt > TYPING_MS) {
       typedAt = event.timeStamp
       tell('typed', '')
     }
   }
 
+  /** What the page sends now follows from that. */
+  function noteHand() {
+    pressedIn = owner
+    tell('hand', '')
+  }
+
   /** What the user does from now on is their own. */
   function takeOver({ timeStamp }) {
     // A busy page hears of it much later.
-    if (timeStamp - leftAt < LATE_MS) return
+    if (timeStamp - actedAt < LATE_MS) return
     owner = 'user'
     tell('taken', globalThis.opener ? 'with opener' : '')
   }
@@ -271,7 +289,8 @@ export default function pageGuard(channel, judgesForms) {
   const early = { capture: true, passive: false }
   for (const type of [...POINTERS, ...TOUCHES]) listen(type, onPointer, early)
   // What the user has copied is theirs.
-  listen('paste', (event) => owner === 'agent' && event.isTrusted && block(event, PASTES), true)
+  const isAgents = (event) => owner === 'agent' && event.isTrusted && !isOwn(event)
+  listen('paste', (event) => isAgents(event) && block(event, PASTES), true)
   for (const type of KEYS) listen(type, onKey, true)
   listen('beforeinput', onTyping, true)
   listen(`${channel} seen`, ({ detail }) => tell('form', detail))
@@ -284,6 +303,12 @@ export default function pageGuard(channel, judgesForms) {
   listen('focusin', (event) => isSecret(targetOf(event)), true)
   listen('pagehide', () => fields().forEach(noteSecret), true)
 
+  /** Inputs are the agent's from now on. */
+  function begins() {
+    actedAt = Infinity
+    pressedIn = ''
+  }
+
   // ---- what the page sends
 
   /** Pages' own forms send nothing; one that leads on may do so with scripts. */
@@ -292,7 +317,7 @@ export default function pageGuard(channel, judgesForms) {
     (event) => {
       fields().forEach(noteSecret)
       if (isLent) tell('used', '')
-      const isUsers = owner === 'user' || isLent
+      const isUsers = owner === 'user' || pressedIn || isLent
       if (isUsers && event.submitter) tell('submits', sending.meaningOf(event.submitter).caption)
       else if (isUsers) showForm()
       // Such a form only closes its window.
@@ -325,7 +350,7 @@ export default function pageGuard(channel, judgesForms) {
       const isPress = ['pressing', 'ending', 'approving'].includes(deed.kind)
       if (event.detail !== '' && told.length < 2) return
       if (approved === 'last') tell('sent', event.detail === '' ? 'unclear' : 'yes')
-      else if (isHeld() && isPress) block(event, SUBMITS)
+      else if (isKept() && pressedIn !== 'user' && isPress) block(event, SUBMITS)
     },
     true,
   )
@@ -358,8 +383,11 @@ export default function pageGuard(channel, judgesForms) {
 
   return {
     ...coverSecrets(everyElement, isSecret),
-    hold(isAnew = true, known = []) {
+    /** By an agent that "acts", "looks", or finds the page as it "follows its user". */
+    hold(isAnew = true, known = [], role = 'looks') {
       owner = 'agent'
+      if (role === 'acts') begins()
+      if (role === 'follows its user') pressedIn ||= 'agent'
       answers = known
       if (isAnew) refusal = null
       fields().forEach(noteSecret)
@@ -367,6 +395,7 @@ export default function pageGuard(channel, judgesForms) {
     },
     /** What the agent does next; it forgets what was held back before. */
     begin(isFilling) {
+      if (isFilling) begins()
       fills = isFilling ? 'begun' : ''
       refusal = null
       before = null
@@ -381,10 +410,12 @@ export default function pageGuard(channel, judgesForms) {
     /** Nobody can be asked to press it, such as the button of a window that it has closed. */
     isEndingGone: () => ending !== null && !(ending.isConnected && ending.checkVisibility()),
     /** The run is over; the user need only touch the page to have it. */
-    leave() {
+    leave(isLate = false) {
       owner = 'nobody'
-      leftAt = performance.now()
+      actedAt = isLate ? performance.now() : -Infinity
     },
+    /** None of the agent's inputs is on its way any more. */
+    rest: () => void (actedAt = performance.now()),
     approve: (isOn = true) => void (approved = isOn ? 'next' : ''),
     free: () => void (owner = 'user'),
     lend: (isOn) => void (isLent = isOn),
