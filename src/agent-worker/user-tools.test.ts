@@ -27,3 +27,32 @@ it.each([
   expect(outcome.handsOver).toBe(true)
   expect(ask).toHaveBeenCalledTimes(count)
 })
+
+it.each([
+  ['changed by hand', true, false, true],
+  ['changed by nobody known', false, false, undefined],
+  ['filled in by the agent', true, true, undefined],
+])('leaves a form to its user for sending that was %s since they approved', async (...given) => {
+  const [, isTouched, isFilled, handsOver] = given
+  const todo = { id: crypto.randomUUID(), kind: 'action', action: '完成投递', createdAt: '' }
+  const ask = async () => ({ ...todo, createdAt: new Date().toISOString() })
+  const confirmation = { id: 'card', approved: true }
+  const missed = { said: [], forms: [], isTouched }
+  const run = makeRun({ model, kind: 'application', confirmation, missed })
+  const form = {
+    pages: () => [],
+    noteCard: () => undefined,
+    changesSince: () => ['邮箱：a → b'],
+    notePage: async () => {},
+    isFilled: () => isFilled,
+  }
+  const parts = { ask, run, signal: new AbortController().signal }
+  const tools = userTools(
+    parts,
+    { seen: null } as unknown as Parameters<typeof userTools>[1],
+    {},
+    form,
+  )
+  const outcome = await tools.hand_over_submission!.run({ instructions: '点击提交' }, 'call')
+  expect(outcome.handsOver).toBe(handsOver)
+})
