@@ -20,6 +20,8 @@ export interface Control {
   takes?: 'day' | 'address'
   /** How many letters a text is to have. */
   length?: { least: number; most: number }
+  /** The browser itself would not send what stands there. */
+  isInvalid?: boolean
   /** The texts to choose from, where the control has them at hand. */
   options: string[]
   /** Of several to choose from: where each is pressed. */
@@ -193,6 +195,7 @@ export function readForm(description: string): FormPage | undefined {
         name: own,
         ...(role === 'textbox' && counterAt(lines, at, unquoted(value))),
         ...lengthIn(states),
+        ...(isIn('invalid') && { isInvalid: true }),
         ...takenIn(states),
         value: role === 'switch' ? (isOn ? '是' : '否') : unquoted(value),
         required: isIn('required') || STAR.test(own) || isStarred(lines[at - 1], own),

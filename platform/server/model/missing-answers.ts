@@ -77,15 +77,18 @@ const isRefused = (control: Control, { turn }: Work) =>
 const rangeOf = ({ least, most }: NonNullable<Control['length']>) => `${least}-${most}字`
 
 /** What the user has been told and has left so: by then only they can make it fit. */
-export function misfitsOn({ controls }: FormPage): string {
-  const misfits = controls.filter((one) => isField(one) && isMisfit(one))
-  return misfits
-    .map(
-      ({ name, value, length }) =>
-        `「${plain(name)}」网页要写${rangeOf(length!)}，现在是${value.length}字，不改投不出去。`,
-    )
+export const misfitsOn = ({ controls }: FormPage): string =>
+  controls
+    .filter((one) => isField(one) && (isMisfit(one) || one.isInvalid))
+    .map((one) => {
+      const { name, value, length } = one
+      const fault =
+        length && isMisfit(one)
+          ? `网页要写${rangeOf(length)}，现在是${value.length}字`
+          : `网页不接受「${value}」`
+      return `「${plain(name)}」${fault}，不改投不出去。`
+    })
     .join('')
-}
 
 const isUnsaid = (control: Control, work: Work) =>
   isEmpty(control) &&

@@ -190,6 +190,11 @@ describe('what is seen of small pages', () => {
       ['combobox "硕士 本科 博士" = "硕士" (expanded)', 'clickable "本科"', 'clickable "博士"'],
     ],
     [
+      'what the browser itself would not send',
+      '<form><p>出生年份 <input value="没有" pattern="[0-9]+"></p></form>',
+      ['textbox "出生年份" = "没有" (invalid)'],
+    ],
+    [
       'a file field within what is not shown',
       `<p>简历 <span><label for=cv style="${hand}">选择</label><span style="display:none"><input type=file id=cv></span></span></p>`,
       ['file "简历"'],

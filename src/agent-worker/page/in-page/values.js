@@ -285,6 +285,13 @@ function lengthFor(element) {
 /** What the browser itself insists on, which nobody sees before they have typed something else. */
 const TAKES = { date: '日期', month: '年月', url: '网址' }
 
+/** By the browser itself, as the form is sent. */
+const wouldBeRefused = (element) =>
+  element.matches('input') &&
+  element.value !== '' &&
+  element.form?.noValidate === false &&
+  !element.validity.valid
+
 export function statesOf(element, role) {
   const says = (name) => element.getAttribute(`aria-${name}`) === 'true'
   const isOn = isChoice(element) ? element.checked : says('checked') || says('pressed')
@@ -295,6 +302,7 @@ export function statesOf(element, role) {
     isOn && 'checked',
     (says('selected') || (role === 'clickable' && isMarked(element))) && 'selected',
     says('expanded') && 'expanded',
+    wouldBeRefused(element) && 'invalid',
     lengthFor(element),
     role === 'textbox' && TAKES[element.type],
   ].filter(Boolean)
