@@ -197,7 +197,7 @@ function afterPress(work: Work, presses: Step[], isNew: boolean) {
   // Without it no browser sends a form.
   const open = work.page.controls.find((one) => isField(one) && one.required && isEmpty(one))
   if (open && !isSent) {
-    const action = `填写${lettersOf(open.name).slice(0, 16)}`
+    const action = `填写${lettersOf(plain(open.name)).slice(0, 16)}`
     return call('request_user_action', { kind: 'missing_info', action })
   }
   const waits = since.filter(({ name }) => name === 'act')

@@ -139,4 +139,5 @@ export const putFile = ({ ref }: Control, file: string) =>
 export const buttonOn = ({ controls }: FormPage, caption: string) =>
   controls.find(({ role, name }) => role === 'button' && name.startsWith(caption))
 
-export const plain = (label: string) => label.replaceAll(/[*✱\s]|[：:]$/g, '')
+export const plain = (label: string) =>
+  label.replace(/\s+https?:\S*$/, '').replaceAll(/[*✱\s]|[：:]$/g, '')

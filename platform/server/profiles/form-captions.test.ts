@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { writtenFor } from './form-captions'
+import { captionOf, writtenFor } from './form-captions'
 
 it.each([
   ['期望月薪（元）', '15k', '15000'],
@@ -22,4 +22,8 @@ it.each([
   ['工作单位', '就业指导中心', '就业指导中心'],
 ])('writes for 「%s」 what is meant by 「%s」', (name, said, written) => {
   expect(writtenFor(name, said)).toBe(written)
+})
+
+it('leaves out how an answer begins', () => {
+  expect(captionOf('* GitHub / Gitee 地址 https://')).toBe('GitHub/Gitee地址')
 })
