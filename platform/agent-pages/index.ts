@@ -1,3 +1,4 @@
+export { asksAgain } from './asked-again'
 export { browserUrl, findBrowserUrl } from './browser-url'
 export { assertKnownPlace, TakesAlong, tellsContact } from './known-places'
 export type { AgentTab, GuardedPage } from './page-types'

@@ -12,37 +12,72 @@ const asked = (method: string, path: string): PageRequest => ({
   isAside: false,
 })
 
-it('takes no draft that a page keeps by itself for the application', () => {
+it('takes no draft that a page keeps by itself for the application', async () => {
   vi.useFakeTimers()
-  const sending = new OwnSending()
+  const sending = new OwnSending(async () => false)
   const looks = vi.fn<() => void>()
   sending.whenDone(looks)
   sending.noteKept(asked('PUT', '/applications/7'))
   sending.notePress(true)
   sending.noteRequest(asked('PUT', '/applications/7'))
-  vi.advanceTimersByTime(9000)
+  await vi.advanceTimersByTimeAsync(9000)
   expect(looks).not.toHaveBeenCalled()
   sending.noteRequest(asked('POST', '/applications/7'))
-  vi.advanceTimersByTime(9000)
+  await vi.advanceTimersByTimeAsync(9000)
   expect(looks).toHaveBeenCalledOnce()
   vi.useRealTimers()
 })
 
-it('leaves the page to its user while they answer what it has asked before it takes an application', () => {
+it('leaves the page to its user while they answer what it has asked before it takes an application', async () => {
   vi.useFakeTimers()
-  const sending = new OwnSending()
+  const sending = new OwnSending(async () => false)
   const looks = vi.fn<() => void>()
   sending.whenDone(looks)
   sending.notePress(true)
   sending.noteRequest(asked('POST', '/check'))
-  vi.advanceTimersByTime(2900)
+  await vi.advanceTimersByTimeAsync(2900)
   sending.noteTyping()
-  vi.advanceTimersByTime(9000)
+  await vi.advanceTimersByTimeAsync(9000)
   sending.notePress(true)
   sending.noteRequest(asked('POST', '/applications'))
-  vi.advanceTimersByTime(2900)
+  await vi.advanceTimersByTimeAsync(2900)
   expect(looks).not.toHaveBeenCalled()
-  vi.advanceTimersByTime(9000)
+  await vi.advanceTimersByTimeAsync(9000)
   expect(looks).toHaveBeenCalledOnce()
+  vi.useRealTimers()
+})
+
+it('waits with its user for as long as the page asks whether it is to send', async () => {
+  vi.useFakeTimers()
+  let isAsking = true
+  const sending = new OwnSending(async () => isAsking)
+  const looks = vi.fn<() => void>()
+  sending.whenDone(looks)
+  sending.notePress(true)
+  sending.noteRequest(asked('POST', '/jiaoyan'))
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(looks).not.toHaveBeenCalled()
+  isAsking = false
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(looks).toHaveBeenCalledOnce()
+  vi.useRealTimers()
+})
+
+it('tells once of what a page sends again and again, and later of what an agent was too early for', async () => {
+  vi.useFakeTimers()
+  const sending = new OwnSending(async () => false)
+  const looks = vi.fn<() => void>(() => {
+    // While an agent looks, nobody listens.
+    sending.noteRequest(asked('POST', '/beat'))
+    setTimeout(() => sending.whenDone(looks), 1000)
+  })
+  sending.whenDone(looks)
+  sending.notePress(true)
+  sending.noteRequest(asked('POST', '/jiaoyan'))
+  await vi.advanceTimersByTimeAsync(9000)
+  expect(looks).toHaveBeenCalledTimes(2)
+  sending.noteRequest(asked('POST', '/beat'))
+  await vi.advanceTimersByTimeAsync(9000)
+  expect(looks).toHaveBeenCalledTimes(2)
   vi.useRealTimers()
 })

@@ -12,6 +12,9 @@ export class OwnSending {
   #isPressed = false
   #isEnding = false
   #listener: (() => void) | null = null
+  /** Of what has been sent since the last press: what a page sends again and again is told once. */
+  readonly #sentTo = new Set<string>()
+  #sentAt = -Infinity
   /** Until whoever waits looks; nobody takes the page from a user who is still at it. */
   #answering: NodeJS.Timeout | null = null
   /** Where the page keeps the form by itself, which it may do once more right after its user's press. */
@@ -19,17 +22,23 @@ export class OwnSending {
   /** Told of whatever the user writes there. */
   onWrite = () => {}
 
+  /** `isAsking`: the page waits for its user's answer before it sends anything. */
+  constructor(private readonly isAsking: () => Promise<boolean>) {}
+
   /** Calls back once. */
   whenDone(listener: () => void): void {
     clearTimeout(this.#answering ?? undefined)
     this.#answering = null
     this.#listener = listener
+    // It may have left too late for an agent that has been looking.
+    if (performance.now() - this.#sentAt < ANSWERS_WITHIN) this.#lookIn(ANSWERS_WITHIN)
   }
 
   /** Of the user's; whether it is on a button that ends something. */
   notePress(isEnding: boolean): void {
     this.#isPressed = true
     this.#isEnding = isEnding
+    this.#sentTo.clear()
     if (this.#answering) this.#lookIn(ANSWERS_WITHIN)
   }
 
@@ -39,11 +48,18 @@ export class OwnSending {
 
   #lookIn(delay: number): void {
     clearTimeout(this.#answering ?? undefined)
-    this.#answering = setTimeout(() => {
-      const listener = this.#listener
-      this.#answering = this.#listener = null
-      listener?.()
-    }, delay).unref()
+    const answering = setTimeout(() => void this.#look(answering), delay).unref()
+    this.#answering = answering
+  }
+
+  async #look(answering: NodeJS.Timeout): Promise<void> {
+    const isAsking = await this.isAsking()
+    // Its user has pressed something meanwhile.
+    if (answering !== this.#answering) return
+    const listener = isAsking ? null : this.#listener
+    if (isAsking) this.#lookIn(ANSWERS_WITHIN)
+    else this.#answering = this.#listener = null
+    listener?.()
   }
 
   /** Of a write that followed from no last press. */
@@ -60,8 +76,11 @@ export class OwnSending {
   noteRequest(request: PageRequest): void {
     if (this.#isPressed && isWrite(request) && !request.isAside) this.onWrite()
     if (!this.#isEnding && isWrite(request)) this.noteKept(request)
-    if (!this.#listener || this.#answering || !this.#isEnding || this.#isKept(request)) return
-    if (sentBy(request, []) !== 'yes') return
-    this.#lookIn(ANSWERS_WITHIN)
+    if (!this.#isEnding || this.#isKept(request) || sentBy(request, []) !== 'yes') return
+    const isAgain = this.#sentTo.has(request.url)
+    this.#sentTo.add(request.url)
+    if (isAgain || this.#answering) return
+    if (this.#listener) this.#lookIn(ANSWERS_WITHIN)
+    else this.#sentAt = performance.now()
   }
 }

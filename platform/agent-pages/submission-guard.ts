@@ -3,7 +3,9 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { z } from 'zod'
 import type { Attendance, PageRequest } from '@/platform/chromium/page-access'
 import { callsOf, pageCall } from '@/platform/chromium/protocol'
+import windowOver from '@/platform/page-controls/window-over.js?in-page'
 import { ApprovedPress } from './approved-press'
+import { asksAgain } from './asked-again'
 import { AwaitedPress } from './awaited-press'
 import { Deed } from './deeds'
 import { FilledIn, Texts } from './filled-in'
@@ -54,7 +56,7 @@ type Owner = 'agent' | 'nobody' | 'user'
 export class SubmissionGuard {
   readonly secrets = new PageSecrets()
   readonly awaited = new AwaitedPress()
-  readonly ownSending = new OwnSending()
+  readonly ownSending = new OwnSending(() => this.#isAsking())
   /** Shared with the windows that the page has opened: one that closes leaves it behind. */
   missed = new Missed()
   readonly #attendance: Attendance
@@ -272,6 +274,13 @@ export class SubmissionGuard {
       (await this.#isTrue('hasMovedOn')) ||
       (this.#step === 'filling' && (await this.#isTrue('isEndingGone')))
     return isVoid ? '' : this.#withheld
+  }
+
+  /** Whether its user is to say once more that it sends the form; one with a question of the browser's stands still. */
+  async #isAsking(): Promise<boolean> {
+    const windows = await this.#attendance.ask(pageCall(windowOver))
+    if (windows.length === 0) return !this.page.destroyed
+    return windows.some((text) => asksAgain(String(text)))
   }
 
   async #isTrue(question: 'hasMovedOn' | 'isEndingGone'): Promise<boolean> {

@@ -147,7 +147,7 @@ export class MemoryPage extends Emitter<PageEvents> implements Page {
   attend(attendant: Attendant): Attendance {
     this.attendant = attendant
     const none = async () => {}
-    return { holdRequests: none, tell: () => {}, ask: async () => [], bring: none }
+    return { holdRequests: none, tell: () => {}, ask: async () => [null], bring: none }
   }
   onBeforeLeave(handler: BeforeLeave): void {
     this.#beforeLeave = handler

@@ -53,7 +53,7 @@ test('a form that opens a window for the login sends no application', async () =
     afterSending,
   })
   const { ownSending } = SubmissionGuard.of(opener)
-  const send = () => {
+  const send = async () => {
     ownSending.notePress(true)
     ownSending.noteRequest({
       method: 'POST',
@@ -64,11 +64,11 @@ test('a form that opens a window for the login sends no application', async () =
       isForm: true,
       isAside: false,
     })
-    vi.advanceTimersByTime(9000)
+    await vi.advanceTimersByTimeAsync(9000)
   }
-  send()
+  await send()
   expect(afterSending).not.toHaveBeenCalled()
   state.tabs.delete([...state.tabs.keys()].at(-1)!)
-  send()
+  await send()
   expect(afterSending).toHaveBeenCalledOnce()
 })
