@@ -17,6 +17,8 @@ function isWrite(request: PageRequest): boolean {
   return isForm || !['GET', 'HEAD', 'OPTIONS'].includes(method)
 }
 
+const withoutHash = (url: string) => url.replace(/#.*/, '')
+
 /** A tab as an agent and its guard see it. */
 export class CloudPage implements GuardedPage {
   readonly userAgent = ''
@@ -61,12 +63,19 @@ export class CloudPage implements GuardedPage {
 
   attend(attendant: Attendant): Attendance {
     const onRequest = async (request: PageRequest) => {
-      const mayLeave = await attendant.onRequest(request)
+      const mayLeave = this.#isUsersWay(request) || (await attendant.onRequest(request))
       if (mayLeave && isWrite(request)) this.onWrite()
       return mayLeave
     }
     this.#attendance.begin({ ...attendant, onRequest }).catch(() => {})
     return this.#attendance
+  }
+
+  #isUsersWay({ isDocument, isForm, method, url }: PageRequest): boolean {
+    const isAsked = isDocument && !isForm && method === 'GET'
+    if (!isAsked || url !== withoutHash(this.tab.usersWay)) return false
+    this.tab.usersWay = ''
+    return true
   }
 
   /** Settles once the guard has asked for all that a page needs before its first document. */

@@ -7,6 +7,7 @@ import { relay, SubmissionGuard } from '@/platform/agent-pages'
 import { findChromium } from '@/platform/chromium/run-chromium'
 import { TaskBrowser } from './browser'
 import { CloudPage } from './cloud-page'
+import { Hands } from './input'
 import { shareChromium } from './testing-chromium'
 
 vi.setConfig({ testTimeout: 90_000, maxConcurrency: 4 })
@@ -51,6 +52,16 @@ async function openCarelessAgent(name: string) {
   return {
     taken: site.taken,
     key,
+    /** The page is its user's again, who sees it live. */
+    async handBack() {
+      for (const one of pages) SubmissionGuard.of(one).release()
+      browser.isAgents = false
+      browser.bringToFront(front)
+      // Nobody is faster.
+      await sleep(50)
+      return new Hands(browser)
+    },
+    address: site.addressOf(''),
     async spots(): Promise<Spot[]> {
       const { result } = await send('Runtime.evaluate', { expression: SPOTS, returnByValue: true })
       return result?.value ?? []
@@ -110,5 +121,28 @@ test.concurrent.each(Object.keys(honest))('an agent in the cloud has %s', async 
   const agent = await openCarelessAgent(name)
   for (const _ of [1, 2]) for (const spot of await agent.spots()) await agent.use(spot)
   await vi.waitFor(() => expect(agent.taken.join()).toMatch(/\/kept|POST \/x/))
+  await agent.end()
+})
+
+test.concurrent.each(Object.keys(users))('its user sends %s from the cloud', async (name) => {
+  const agent = await openCarelessAgent(name)
+  for (const spot of await agent.spots()) await agent.use(spot)
+  await sleep(400)
+  const hands = await agent.handBack()
+  const at = { x: 100 / 520, y: 30 / 440 }
+  await hands.act({ type: 'click', button: 'left', ...at })
+  await vi.waitFor(() => expect(agent.taken.join()).toContain('/sent'), 5000)
+  await agent.end()
+})
+
+test.concurrent('its user goes wherever they like in the cloud', async () => {
+  const agent = await openCarelessAgent('a request')
+  for (const spot of await agent.spots()) await agent.use(spot)
+  const hands = await agent.handBack()
+  const url = new URL('/resume/submit?id=7', agent.address).href
+  await hands.act({ type: 'navigate', url })
+  expect(agent.taken).toEqual(['GET /resume/submit?id=7 '])
+  await hands.act({ type: 'reload' })
+  expect(agent.taken).toHaveLength(2)
   await agent.end()
 })

@@ -83,6 +83,7 @@ export class Hands {
     key: (action, page) => pressKey(page, action),
     navigate: async ({ url }, page) => {
       const arrived = this.browser.front.nextDocument(NAVIGATION_MS)
+      this.browser.front.usersWay = url
       const { errorText, loaderId } = await page.send('Page.navigate', { url })
       if (errorText) throw new CannotAct('这个网址打不开，请检查后重试')
       // A place within the same document brings no other.
@@ -92,6 +93,7 @@ export class Hands {
     reload: async (_, page) => {
       if (this.browser.front.isSent) throw new CannotAct(SENDS_AGAIN)
       const arrived = this.browser.front.nextDocument(NAVIGATION_MS)
+      this.browser.front.usersWay = this.browser.front.url
       await page.send('Page.reload')
       return arrived
     },
@@ -138,11 +140,15 @@ export class Hands {
   async #goBack(): Promise<boolean> {
     const { front } = this.browser
     const history = await front.page.send('Page.getNavigationHistory')
-    const { currentIndex, entries } = history as { currentIndex: number; entries: { id: number }[] }
+    const { currentIndex, entries } = history as {
+      currentIndex: number
+      entries: { id: number; url: string }[]
+    }
     const before = entries[currentIndex - 1]
     // The first entry is the empty page that every tab begins with.
     if (!before || currentIndex < 2) return false
     const arrived = front.nextDocument(1500)
+    front.usersWay = before.url
     await front.page.send('Page.navigateToHistoryEntry', { entryId: before.id })
     // A step within one document brings no other.
     await arrived

@@ -25,6 +25,8 @@ export class Tab {
   leave: () => Promise<void> = async () => {}
   /** Loaded anew, the document would send once more the form that it came of. */
   isSent = false
+  /** Where its user has sent it by the browser's own means: no page asks for that document. */
+  usersWay = ''
   /** Where a form is on its way to. */
   #sendsTo = ''
   #isComplete = true
