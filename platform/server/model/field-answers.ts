@@ -130,6 +130,9 @@ export function answersFor({
     const spare = isRefused && !said && spareFor(control)
     if (spare) return spare
     if (shown === '') return ''
+    // What was chosen from a few words stands on the card as the form has it.
+    const isChosen = control.role !== 'textbox' && step === undefined
+    if (shown && approved?.isLost && isChosen && !isVain) return shown
     const likely = row > 0 ? '' : likelyAnswerFor(name, profile)
     const word = decided(control, said) || profileSays(control, name) || (shown ?? likely)
     return step === undefined ? word : (stepsOf(word)[step] ?? '')

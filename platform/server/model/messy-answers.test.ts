@@ -27,11 +27,13 @@ it('sets the switches and sliders of a form that is filled in anew as its card h
     '[2] switch "接受出差"',
     '[3] slider "沟通协作" = "60"',
     '[4] slider "抗压能力" = "60"',
+    '[5] switch "接受岗位调剂"',
   )
-  const card = lostCard('姓名：周岚\n接受出差：是\n沟通协作：80\n抗压能力：60')
-  const turn = turnOf([form])
-  const system = `${card}\n已经填写并记录过\n${turn.system}`
+  const card = lostCard('姓名：周岚\n接受出差：是\n沟通协作：80\n抗压能力：60\n接受岗位调剂：否')
+  // The profile has learned something else from another form since.
+  const turn = turnOf([form], '继续', { supplementary: { content: '接受岗位调剂：是' } })
   const actions = [fill('2', '是'), fill('3', '80')]
+  const system = `${card}\n${turn.system}`
   expect(applicationScript({ ...turn, system }).call?.input).toEqual({ actions })
 })
 
