@@ -17,7 +17,7 @@ import { lettersOf } from './choosing'
 import { complaintsOn, hasSpokenUp, saidToUser } from './complaints'
 import { fileFor, holdsFile } from './form-files'
 import { type Control, isAnswerable, hasLinksOnly, isField } from './form-page'
-import { awaitForm, goBack, openForm, TO_CORRECT } from './form-steps'
+import { awaitForm, goBack, isStuckAt, openForm, TO_CORRECT } from './form-steps'
 import { isPhotoKept } from './form-uploads'
 import { findSecondPress, findSendButton, refusalOfSecond, successOn } from './last-step'
 
@@ -70,9 +70,6 @@ export function leaveUnanswered({ turn, page, inCloud }: Work) {
   const instructions = `网页还没有显示投递成功${said}。请看看网页上的提示，再点击「${button.name}」。`
   return call('hand_over_submission', { instructions })
 }
-
-/** More than any form has. */
-const MOST_PAGES = 8
 
 const GIVES_UP =
   /^[^「\n]{0,30}(不(想|用|再)?投(递|简历)?了|放弃(投递|申请|这个岗位))[^「\n]{0,10}(\n|$)/
@@ -248,7 +245,9 @@ function pressOn(work: Work, approved: ApprovedCard) {
   if (open.length > 0) return tick(turn, open)
   const isButton = ({ role }: Control) => role === 'button'
   const next = page.controls.find((one) => isButton(one) && one.name.startsWith('下一步'))
-  if (next && timesTried(turn.steps, next) < MOST_PAGES) {
+  // What keeps the user here is asked for like anything else.
+  if (next && isStuckAt(next, work)) return undefined
+  if (next) {
     return call('act', { actions: [{ type: 'click', ref: next.ref }] })
   }
   const button = findSendButton(page)

@@ -43,7 +43,7 @@ function bringsOthers(result: string): boolean {
 const noticeIn = (result: string) => /网页提示：(.+)/.exec(result)?.[1]
 
 /** The button was pressed last, and the same fields are there, or the page has spoken up. */
-function isStuckAt({ name }: Control, { turn: { steps }, page }: Work): boolean {
+export function isStuckAt({ name }: Control, { turn: { steps }, page }: Work): boolean {
   const acts = steps.filter((step) => step.name === 'act').map(({ result }) => result)
   const wasTaken = (result: string) => result.includes(`点击「${name}」`)
   const last = acts.at(-1) ?? ''

@@ -188,6 +188,20 @@ it('has its user see to what they have wanted since they approved, where it fits
   })
 })
 
+it('presses the next step of an approved form no more once its site has refused the code there', () => {
+  const page = (at: number) =>
+    sees(
+      `[${at}] textbox "姓名" = "周岚"`,
+      `[${at + 1}] textbox "* 验证码"`,
+      `[${at + 2}] button "下一步"`,
+    )
+  const press = did({ type: 'click', ref: '12' }, '1. 点击「下一步」：完成，网页提示：验证码错误！')
+  const card = '确认卡片（用户已确认投递）：姓名：周岚\n确认只对卡片上的这一种操作有效'
+  const turn = turnOf([page(10), press, page(20)], '已完成，请检查当前页面后继续。')
+  const { call } = applicationScript({ ...turn, system: `${card}\n${turn.system}` })
+  expect(call).toMatchObject({ name: 'request_user_action', input: { kind: 'captcha' } })
+})
+
 it('tells why a site takes no second application from its user, and leaves it when they give it up', () => {
   const card = '确认卡片（用户已确认投递）：姓名：周岚\n确认只对卡片上的这一种操作有效'
   const page = sees('[1] textbox "姓名" = "周岚"', '[3] button "提交报名"')
