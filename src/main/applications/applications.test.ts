@@ -44,7 +44,7 @@ describe('the answer to a confirmation card', () => {
     await respondConfirmation(task.id, id, true)
     expect(task).toMatchObject({
       submissionConfirmation: null,
-      pending: [{ text: expect.stringContaining('请重新填写') }],
+      pending: [{ text: expect.stringContaining('请重新填写'), userMessage: true }],
     })
     expect(task.pending[0]).not.toHaveProperty('confirmation')
     expect(request).not.toHaveBeenCalled()

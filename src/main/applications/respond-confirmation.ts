@@ -76,7 +76,8 @@ export function createRespondConfirmation(
     const input = { messageId: null, profile, profileId }
     if (isFormLost(card)) {
       declineCard(task, card.id)
-      task.pending = [...task.pending, { ...input, text: FILL_AGAIN }]
+      // Its files go up again, too: the card has named them.
+      task.pending = [...task.pending, { ...input, text: FILL_AGAIN, userMessage: true }]
     } else {
       task.submissionConfirmation = { ...card, status: 'approved' }
       const confirmation = { id: card.id, approved: true }
