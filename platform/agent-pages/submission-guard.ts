@@ -16,7 +16,7 @@ import showForm from './in-page/show-form.js?in-page'
 import { asScripts, leadsOut } from './judged-forms'
 import { LastHand } from './last-hand'
 import { Missed } from './missed'
-import { isWrite, type Sent, sentBy } from './outgoing'
+import { isWrite, maySend, type Sent, sentBy } from './outgoing'
 import { OwnSending } from './own-sending'
 import { PageDeeds } from './page-deeds'
 import { PageSecrets } from './page-secrets'
@@ -59,6 +59,8 @@ export class SubmissionGuard {
   readonly ownSending = new OwnSending(() => this.#isAsking())
   /** Shared with the windows that the page has opened: one that closes leaves it behind. */
   missed = new Missed()
+  /** Told when something was kept from being sent that no agent hears of. */
+  onKept = () => {}
   readonly #attendance: Attendance
   #owner: Owner = 'user'
   #acting = 0
@@ -435,6 +437,8 @@ export class SubmissionGuard {
     if (!this.isActing) await sleep(NEWS_MS)
     // Read anew: the user may have come meanwhile.
     if (this.#isUsers()) return true
+    const isHeard = this.isActing || this.#step !== 'none'
+    if (!isHeard && !request.isAside && maySend(request, 'leading on', [])) this.onKept()
     // Such a request may be the site's own count of clicks, of which an agent need not hear.
     if (!request.isAside) this.#withheld ||= leaveTo(this.#deeds.now.caption)
     if (request.isForm && LEADS_ON.includes(this.#deeds.now.kind)) {

@@ -12,7 +12,7 @@ import type { TaskBrowser } from '@/platform/server/task-browsers/browser'
 import { CloudPage } from '@/platform/server/task-browsers/cloud-page'
 import type { Tab } from '@/platform/server/task-browsers/tab'
 import type { AgentCommand, TaskTabs } from '@/web/model/agents/agent-commands'
-import { wardedText } from '@/web/model/agents/message-texts'
+import { keptText, wardedText } from '@/web/model/agents/message-texts'
 import type { TaskMessage } from '@/web/model/applications/task-message'
 import { fnv1a } from '@/web/model/hash'
 
@@ -41,14 +41,13 @@ interface Parts extends Pick<ServerParts, 'browsers' | 'address' | 'clock'> {
   assertActive: (turn: { taskId: string; epoch: string }) => void
   /** A page of the task has written something to its site. */
   onWrite: (taskId: string) => void
-  /** What the user is to read of an address that was refused. */
-  onWarded?: (taskId: string, notice: ReturnType<typeof wardedNotice>) => void
+  /** What the user is to read of an address that was refused, or of a form that was kept back. */
+  onWarded?: (taskId: string, notice: ReturnType<typeof noticeOf>) => void
 }
 
 /** Always the same message: once is enough, however often an agent tries. */
-function wardedNotice(taskId: string, url: string, at: number) {
-  const reason = wardedText(url)
-  const content = { type: 'status', status: 'RUNNING', reason } as const
+function noticeOf(taskId: string, reason: string, at: number, status: 'RUNNING' | 'IDLE') {
+  const content = { type: 'status', status, reason } as const
   return {
     id: `${taskId}:${fnv1a(reason)}`,
     role: 'system',
@@ -87,6 +86,7 @@ export function createTaskPages({
     }
     agentTabs.set(tab, agentTab)
     const guard = SubmissionGuard.of(page)
+    guard.onKept = () => onWarded?.(taskId, noticeOf(taskId, keptText, clock.now(), 'IDLE'))
     const opener = browser.tabs.find((one) => one.id === tab.openerId)
     const from = opener && agentTabs.get(opener)
     if (from) void guard.follow(SubmissionGuard.of(from.view.page)).catch(() => {})
@@ -120,7 +120,7 @@ export function createTaskPages({
     const pages = tabsOf(taskId).map(({ view }) => view.page)
     return assertKnownPlace(url, { pages, ...placesKnownTo(taskId) }).catch((error: unknown) => {
       if (error instanceof TakesAlong)
-        onWarded?.(taskId, wardedNotice(taskId, error.url, clock.now()))
+        onWarded?.(taskId, noticeOf(taskId, wardedText(error.url), clock.now(), 'RUNNING'))
       throw error
     })
   }

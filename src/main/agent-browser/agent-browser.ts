@@ -18,7 +18,7 @@ import {
   tabsOf,
   taskTab,
 } from '@/src/main/tasks'
-import { wardedText } from '@/web/model/agents/message-texts'
+import { keptText, wardedText } from '@/web/model/agents/message-texts'
 import { manualAttentionKind } from '@/web/model/applications/waiting-hint'
 import { createCommandRouter, type RouterParts } from './command-router'
 import { takeScreenshot } from './take-screenshot'
@@ -157,9 +157,13 @@ export function createAgentBrowser(parts: AgentBrowserParts) {
       const { taskId, view } = tab
       // Also of a run before the client was last started.
       awaitUser(tab)
-      void SubmissionGuard.of(view.page)
-        .watch()
-        .catch(() => {})
+      const guard = SubmissionGuard.of(view.page)
+      guard.onKept = () => {
+        const task = state.tasks.get(taskId)
+        if (task) addNotice(task, keptText, 'IDLE')
+        shown.publish()
+      }
+      void guard.watch().catch(() => {})
       const look = () => parts.goOn?.afterLogin(taskId)
       view.page.on('closing', () => setTimeout(look, OPENER_ANSWERS_WITHIN).unref())
     },

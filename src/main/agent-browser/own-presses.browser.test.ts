@@ -5,6 +5,7 @@ import { ChromiumPage } from '@/platform/shell/chromium/page'
 import { ChromiumShell } from '@/platform/shell/chromium/shell'
 import { openRealPages, type RealPages } from '@/src/main/browser/testing-pages'
 import { emptyState } from '@/src/main/tasks/testing'
+import { keptText } from '@/web/model/agents/message-texts'
 import { openTestClient } from './testing-client'
 
 vi.setConfig({ testTimeout: 60_000 })
@@ -28,7 +29,8 @@ const ways = {
 
 async function openForm(way: string) {
   const client = openTestClient({ ...pages, state: emptyState(7) })
-  const { page } = (await client.reopen(`${pages.base}form`)).tab.view
+  const { task, tab } = await client.reopen(`${pages.base}form`)
+  const { page } = tab.view
   if (!(page instanceof ChromiumPage)) throw new Error('Not a real page')
   await expect.poll(() => page.run('document.readyState + location.pathname')).toBe('complete/form')
   const hands = await page.frame.session()
@@ -45,6 +47,7 @@ async function openForm(way: string) {
   }
   return {
     page,
+    task,
     guard,
     client,
     press,
@@ -95,16 +98,19 @@ test.each(cases)('a %s leaves whose user presses %s', async (way, when) => {
   form.client.end()
 })
 
-test('what an agent has done since is no press of its user’s', async () => {
-  const { press, guard, page, client } = await openForm(ways.request)
+test('what an agent has done since is no press of its user’s, who reads of it', async () => {
+  const { press, guard, page, task, client } = await openForm(ways.request)
+  await page.run(`document.querySelector('button').textContent = '好了'`)
   await press(300)
+  page.debugger.attach()
   const at = { x: 100, y: 30, button: 'left', clickCount: 1 }
   for (const type of ['mousePressed', 'mouseReleased']) {
-    await relay(page, 'Input.dispatchMouseEvent', { type, ...at }).catch(() => {})
+    await relay(page, 'Input.dispatchMouseEvent', { type, ...at })
   }
   await sleep(1000)
   guard.release()
   await sleep(500)
   expect(pages.takeRequests()).toEqual([])
+  expect(task.messages.map(({ text }) => text)).toEqual([keptText])
   client.end()
 })

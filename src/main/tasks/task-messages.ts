@@ -45,9 +45,13 @@ export function addMessage(
 }
 
 /** What happens beside the conversation; once is enough. */
-export function addNotice(task: DesktopTask, reason: string): void {
+export function addNotice(
+  task: DesktopTask,
+  reason: string,
+  status: 'RUNNING' | 'IDLE' = 'RUNNING',
+): void {
   if (task.messages.some(({ text }) => text === reason)) return
-  const content = { type: 'status', status: 'RUNNING', reason } as const
+  const content = { type: 'status', status, reason } as const
   addMessage(task, 'system', reason, { content })
 }
 
