@@ -27,9 +27,27 @@ const isControl = (line = '') => line.startsWith('[')
 
 type Placed = Pick<Control, 'ref'>
 
-function blockAround({ text, controls }: FormPage, control: Placed) {
-  const lines = text.split('\n')
-  const placeOf = ({ ref }: Placed) => lines.findIndex((line) => line.startsWith(`[${ref}] `))
+const outlines = new WeakMap<FormPage, { lines: string[]; places: Map<string, number> }>()
+
+/** The lines of a page, and on which of them each control stands: every field asks for that. */
+function outlineOf(page: FormPage) {
+  const known = outlines.get(page)
+  if (known) return known
+  const lines = page.text.split('\n')
+  const places = new Map<string, number>()
+  for (const [at, line] of lines.entries()) {
+    const [, ref] = /^\[(\S+)\] /.exec(line) ?? []
+    if (ref && !places.has(ref)) places.set(ref, at)
+  }
+  const outline = { lines, places }
+  outlines.set(page, outline)
+  return outline
+}
+
+function blockAround(page: FormPage, control: Placed) {
+  const { lines, places } = outlineOf(page)
+  const { controls } = page
+  const placeOf = ({ ref }: Placed) => places.get(ref) ?? -1
   let [first, last] = [placeOf(control), placeOf(control)]
   while (isControl(lines[first - 1])) first -= 1
   while (isControl(lines[last + 1])) last += 1
@@ -40,9 +58,9 @@ function blockAround({ text, controls }: FormPage, control: Placed) {
 const MOST_HEADINGS = 12
 
 /** A list of several schools that has all their fields in the form: it ends with a button for one more. */
-function schoolsAround({ text, controls }: FormPage, { ref }: Placed): Control[] {
-  const lines = text.split('\n').map((line) => /^\[(\S+)\]/.exec(line)?.[1])
-  const places = new Map(lines.map((one, at) => [one, at]))
+function schoolsAround(page: FormPage, { ref }: Placed): Control[] {
+  const { places } = outlineOf(page)
+  const { controls } = page
   const placeOf = (one: Placed) => places.get(one.ref) ?? -1
   const adds = controls.filter(({ name }) => ADDS.test(name.trim())).map(placeOf)
   const [own, end] = [placeOf({ ref }), adds.find((at) => at > placeOf({ ref })) ?? -1]

@@ -203,11 +203,13 @@ export function findTold(steps: readonly Step[], page: FormPage) {
     const seen = readForm(result)
     return seen ? withRelatives(seen) : []
   })
+  const keyOf = ({ ref, name }: Control) => `${ref} ${name}`
+  const values = new Map<string, string[]>()
+  for (const one of pages.flatMap(({ controls, rows }) => [...controls, ...rows])) {
+    values.set(keyOf(one), [...(values.get(keyOf(one)) ?? []), one.value])
+  }
   /** What a field has said since the turn began. */
-  const valuesOf = ({ ref, name }: Control) =>
-    pages
-      .flatMap(({ controls, rows }) => [...controls, ...rows])
-      .flatMap((one) => (one.ref === ref && one.name === name ? one.value : []))
+  const valuesOf = (control: Control) => values.get(keyOf(control)) ?? []
   const heldBy = (control: Control) => valuesOf(control).flatMap((value) => value.split('、'))
   const deeds = deedsIn(steps)
   function failuresAt(controls: readonly Control[]): string[] {
@@ -216,11 +218,19 @@ export function findTold(steps: readonly Step[], page: FormPage) {
   }
   const failureAt = (controls: readonly Control[]) => failuresAt(controls).at(-1)
 
+  /** The same is asked for each field of a form. */
+  const byLabel = new Map<FormPage, Map<string, Meant>>()
+  function find(one: FormPage, label: string): Meant {
+    const labels = byLabel.get(one) ?? new Map<string, Meant>()
+    const found = labels.get(label) ?? meantOn(one, label, heldBy)
+    byLabel.set(one, labels.set(label, found))
+    return found
+  }
   /** A vague word means the first field that it fits, and only where none bears that very name. */
   function meant(one: FormPage, label: string): Meant {
-    const found = meantOn(one, label, heldBy)
+    const found = find(one, label)
     if (found.isSure || found.controls.length === 0) return found
-    const all = pages.map((seen) => ({ seen, ...meantOn(seen, label, heldBy) }))
+    const all = pages.map((seen) => ({ seen, ...find(seen, label) }))
     const first = all.find(({ controls }) => controls.length > 0)
     const isFirst = !first || namesOn(first.seen) === namesOn(one)
     return isFirst && !all.some(({ isSure }) => isSure) ? found : none
@@ -254,7 +264,7 @@ export function findTold(steps: readonly Step[], page: FormPage) {
     names: [...new Set([...all, ...told])],
     isOnPage: (label: string) => meant(page, label).controls.length > 0,
     /** On any page that is still told. */
-    isSeen: (label: string) => pages.some((one) => meantOn(one, label, heldBy).controls.length > 0),
+    isSeen: (label: string) => pages.some((one) => find(one, label).controls.length > 0),
     wordsFor,
     /** The last word on it is that it is to say nothing; a question that was skipped is no such word. */
     isToBeEmpty(wishes: readonly Wish[], control: Control): boolean {
