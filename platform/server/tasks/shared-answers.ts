@@ -51,14 +51,15 @@ const factOf = (question: AskUserQuestion) =>
   question.keepAs ? { place: question.keepAs, name: questionSubject(question) } : null
 
 /** What a profile has come to say to a question; where a list has refused the first answer, one that it offers. */
-function answerSince(question: AskUserQuestion, before: object, now: object): string {
+export function answerSince(question: AskUserQuestion, before: object, now: object): string {
   const fact = factOf(question)
   if (!fact) return ''
   const [was, is] = [factIn(before, fact), factIn(now, fact)]
   const value = is === was ? '' : is
-  if (!was && !is) return likelyFact(now, fact)
   const labels = (question.options ?? []).map(({ label }) => label)
-  if (!isSpare(fact.name) || labels.length === 0) return value
+  if (!isSpare(fact.name) || labels.length === 0) {
+    return !was && !is ? likelyFact(now, fact) : value
+  }
   const known = sparesFor(before, fact.name)
   const spares = sparesFor(now, fact.name).filter((one) => !known.includes(one))
   const isOffered = (one: string) =>
