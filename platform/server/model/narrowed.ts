@@ -1,3 +1,4 @@
+import { sparesFor } from '@/platform/server/profiles/facts'
 import { AFTER_SCHOOL, isLeftOpen } from '@/platform/server/profiles/open-answers'
 import { plain, timesTried, type Work } from './application-work'
 import type { TurnView } from './chat-request'
@@ -27,9 +28,11 @@ export function remarkOn(control: Control, value: string, work: Work): string {
     return `「${name}」你没有说过，我按相近的内容填了「${likely}」。`
   const wishes = said.split('、')
   const isOne = wishes.length > 1 && !value.includes('、') && isIn(value, wishes)
+  // What was said where another list lacked the first answer.
+  const isSpare = said !== '' && sparesFor(work.profile, control.name).includes(value)
   if (
     value === said ||
-    !(isOne || isLeftOpen(said) || AFTER_SCHOOL.test(said) || leastOf(control, said))
+    !(isOne || isSpare || isLeftOpen(said) || AFTER_SCHOOL.test(said) || leastOf(control, said))
   )
     return ''
   const source = work.told(control) ? '你说' : '档案里是'

@@ -147,6 +147,7 @@ it.each([
     ['删掉第二段实习', '把自我介绍写得活泼一点'],
   ],
   ['请继续，把简历传上去', []],
+  ['期望月薪改成2万，帮我改一下', []],
   ['自我介绍改成：我把首页重写了，再把接口换了', []],
 ])('leaves what takes more than rules: %s', (text, requests) => {
   expect(requestsIn(text)).toEqual(requests)

@@ -74,6 +74,12 @@ export function wishesIn(text: string, names: readonly string[] = []): Wish[] {
   return answers.length > 0 ? asMeant(answers) : readSpoken(text, names).wishes
 }
 
+/** Asks for what stands beside it: "帮我改一下". */
+const ASKS_ONLY =
+  /^(?:请|麻烦|劳烦|你|帮我|给我|帮忙|等一?下|再)*(?:[改换填弄修]+|调整?|更新|处理)(?:一下|下|掉|过来)?[吧呀啊哦哈了]*$/
+
 /** What else is asked for, which takes more than rules. */
 export const requestsIn = (text: string, names: readonly string[] = []): string[] =>
-  isAnswer(text) || text.includes(HELPED) ? [] : readSpoken(text, names).others
+  isAnswer(text) || text.includes(HELPED)
+    ? []
+    : readSpoken(text, names).others.filter((one) => !ASKS_ONLY.test(one))

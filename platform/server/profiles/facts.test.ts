@@ -217,3 +217,10 @@ it('keeps an answer as other forms can read it, and what says more in place of w
   const cut = keep(longer, '自我评价', long.slice(0, 24), true)
   expect(answerFor('自我评价', cut)).toBe(long)
 })
+
+it('takes a record that was denied for any that asks no more', () => {
+  const saidTo = (name: string, told: string) =>
+    factIn({ supplementary: { content: told } }, { place: 'supplementary.content', name })
+  expect(saidTo('有无违纪处分', '是否受过处分或有犯罪记录：否')).toBe('否')
+  expect(saidTo('是否受过处分或有犯罪记录', '有无违纪处分：无')).toBe('')
+})

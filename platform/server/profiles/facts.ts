@@ -91,15 +91,16 @@ const otherFacts = (profile: object): { name: string; value: string }[] =>
 const isNamed = (wanted: string) => (fact: { name: string }) =>
   captionOf(fact.name) === captionOf(wanted)
 
-const NO_RECORD = /处分|犯罪|违纪/
+const records = [/处分|违纪/, /犯罪|刑事/]
 
 function otherFact(profile: object, name: string): string {
   const [condition] = CONDITION.exec(name) ?? []
   const facts = otherFacts(profile).filter((one) => CONDITION.exec(one.name)?.[0] === condition)
   const isAlike = (one: { name: string }) => condition !== undefined && isSamePlace(one.name, name)
-  // Whoever has none has none, however it is asked.
+  // Whoever has none has none, however it is asked; of an offence nobody has spoken who has denied a warning.
+  const asked = records.filter((record) => record.test(name))
   const isNone = (one: { name: string; value: string }) =>
-    NO_RECORD.test(name) && NO_RECORD.test(one.name) && isDenial(one.value)
+    asked.length > 0 && asked.every((record) => record.test(one.name)) && isDenial(one.value)
   return (facts.find(isNamed(name)) ?? facts.find(isAlike) ?? facts.find(isNone))?.value ?? ''
 }
 
