@@ -1,5 +1,4 @@
 import { valueAt } from '@/platform/server/profiles/facts'
-import { isScale } from '@/platform/server/profiles/form-captions'
 import { isOverwritten } from './application-questions'
 import { MOST_TRIES, type Work, isEmpty, isGivenUp, mayMend, timesTried } from './application-work'
 import { call, type Step } from './chat-request'
@@ -39,7 +38,7 @@ function isWrong(control: Control, work: Work): boolean {
   if ((lettersOf(value) === lettersOf(known) && !isSaid) || known === '') return false
   if (isSameDay(value, known)) return false
   // What a site has read out of a résumé gives way to the profile, and its own scale to that of a known score.
-  const isSites = work.entry?.known || isScale(control.name)
+  const isSites = work.entry?.known || /满分/.test(control.name)
   if (isSites && mayMend(work) && timesTried(turn.steps, control) === 0) return true
   return (
     (isCutOff(value, known) && !control.options.includes(value)) ||

@@ -433,3 +433,9 @@ it('offers no part of an answer as one', () => {
   const { questions } = next([page, look, page])!.input as { questions: object[] }
   expect(questions).toEqual([expect.not.objectContaining({ options: expect.anything() as object })])
 })
+
+it('puts what its user has said of a full mark in place of the one that a page begins with', () => {
+  const page = sees('[1] textbox "高考总分" = "381"', '[2] textbox "高考满分" = "750"')
+  const known = { supplementary: { content: '高考总分：381\n高考满分：480' } }
+  expect(next([page], '继续', known)?.input).toEqual({ actions: [fill('2', '480')] })
+})

@@ -223,4 +223,5 @@ it('takes a record that was denied for any that asks no more', () => {
     factIn({ supplementary: { content: told } }, { place: 'supplementary.content', name })
   expect(saidTo('有无违纪处分', '是否受过处分或有犯罪记录：否')).toBe('否')
   expect(saidTo('是否受过处分或有犯罪记录', '有无违纪处分：无')).toBe('')
+  expect(saidTo('处分说明', '有无违纪处分：无')).toBe('')
 })

@@ -92,13 +92,15 @@ const isNamed = (wanted: string) => (fact: { name: string }) =>
   captionOf(fact.name) === captionOf(wanted)
 
 const records = [/处分|违纪/, /犯罪|刑事/]
+/** Asks for more than yes or no. */
+const TELLS_OF = /说明|详情|原因|时间/
 
 function otherFact(profile: object, name: string): string {
   const [condition] = CONDITION.exec(name) ?? []
   const facts = otherFacts(profile).filter((one) => CONDITION.exec(one.name)?.[0] === condition)
   const isAlike = (one: { name: string }) => condition !== undefined && isSamePlace(one.name, name)
   // Whoever has none has none, however it is asked; of an offence nobody has spoken who has denied a warning.
-  const asked = records.filter((record) => record.test(name))
+  const asked = TELLS_OF.test(name) ? [] : records.filter((record) => record.test(name))
   const isNone = (one: { name: string; value: string }) =>
     asked.length > 0 && asked.every((record) => record.test(one.name)) && isDenial(one.value)
   return (facts.find(isNamed(name)) ?? facts.find(isAlike) ?? facts.find(isNone))?.value ?? ''

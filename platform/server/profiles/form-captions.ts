@@ -105,7 +105,7 @@ export function measured(name: string, answer: string): string {
 
 /** Two fields share a caption there: one for the score, one for how high it can be. */
 const GRADE = /绩点\/满分(绩点|满分)$/
-export const isScale = (name: string): boolean => GRADE.exec(captionOf(name))?.[1] === '满分'
+const isScale = (name: string): boolean => GRADE.exec(captionOf(name))?.[1] === '满分'
 
 /** "3.7/4.0" in two fields. */
 function gradeIn(name: string, said: string): string | undefined {
