@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { findOption, findSuggestions, type Place } from './places'
+import { findOption, findSuggestions, levelsOf, type Place } from './places'
 
 const list = (offered: string) =>
   offered.split(' ').map((text) => ({ text, line: text, role: 'option' }) as Place)
@@ -28,4 +28,11 @@ test.each([
   ['雅思', 'IELTS'],
 ])('%s is chosen as %s', (wanted, meant) => {
   expect(findOption(list('CET-4 CET-6 IELTS'), wanted)?.text).toBe(meant)
+})
+
+test.each([
+  ['5/96', ['5/96']],
+  ['浙江省/杭州市', ['浙江省', '杭州市']],
+])('%s is chosen in as many steps as it has', (value, levels) => {
+  expect(levelsOf(value)).toEqual(levels)
 })

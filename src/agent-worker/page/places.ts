@@ -128,7 +128,9 @@ export const CANCELS = /^(取消|关闭|cancel|close|×|✕)$/i
 export const findButton = (places: Place[], says: RegExp) =>
   places.find((place) => says.test(plain(place.text)) && !place.isOff && !place.isField)
 
+/** "5/96" is one answer. */
+const RANK = /^\d{1,3}\s*[/／]\s*\d{1,4}$/
 /** The parts of a choice in several levels, or of several choices. */
 export const levelsOf = (value: string) =>
-  value.split(/\s*(?:[/>→＞／|]|\s-\s|\s)\s*/).filter(Boolean)
+  RANK.test(value.trim()) ? [value] : value.split(/\s*(?:[/>→＞／|]|\s-\s|\s)\s*/).filter(Boolean)
 export const choicesOf = (value: string) => value.split(/\s*[、，,;；\n]\s*/).filter(Boolean)
