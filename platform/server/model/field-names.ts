@@ -1,5 +1,5 @@
 import { captionOf } from '@/platform/server/profiles/form-captions'
-import { placesFor } from '@/platform/server/profiles/form-places'
+import { isSamePlace, placesFor } from '@/platform/server/profiles/form-places'
 import type { NameOf } from './said-of-fields'
 
 /** "爸爸的单位" is what a table of relatives asks of 父亲. */
@@ -16,11 +16,6 @@ export function holdsWord(name: string, word: string): boolean {
     !isTorn(name.slice(Math.max(0, at - 1), at + 1)) &&
     !isTorn(name.slice(end - 1, end + 1))
   )
-}
-
-export const isSamePlace = (one: string, other: string) => {
-  const [place] = placesFor(one)
-  return place !== undefined && placesFor(other)[0] === place
 }
 
 /** "母亲的" and "联系电话" */

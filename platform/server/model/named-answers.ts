@@ -8,12 +8,9 @@ const LONGEST = 30
 
 /** The one field that the user was asked to see to. */
 function fieldAsked({ system, heard }: TurnView): string | undefined {
-  const refused = [...(heard[0] ?? '').matchAll(REFUSED)].map(([, name]) => name)
-  return refused.length > 0
-    ? refused.length === 1
-      ? refused[0]
-      : undefined
-    : TODO.exec(system)?.[1]
+  const [refused, ...others] = (heard[0] ?? '').matchAll(REFUSED)
+  if (others.length > 0) return undefined
+  return (refused ?? TODO.exec(system))?.[1]
 }
 
 /** "北京" after "需要你来完成：选择意向工作城市": an answer without the name of its field. */

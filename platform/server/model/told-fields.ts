@@ -1,18 +1,16 @@
 import { captionOf } from '@/platform/server/profiles/form-captions'
+import { isSamePlace } from '@/platform/server/profiles/form-places'
 import { isLeftOpen } from '@/platform/server/profiles/open-answers'
 import { spokenChoice } from '@/web/model/applications/spoken-choice'
 import type { Step } from './chat-request'
 import { asListed, isOffered, offeredBy } from './choosing'
-import { holdsWord, isOwnedAlike, isPartOf, isSamePlace, withKin } from './field-names'
+import { holdsWord, isOwnedAlike, isPartOf, withKin } from './field-names'
 import { type Control, type FormPage, isAnswerable, readForm, refsOf } from './form-page'
 import { entryNameOf, isInSteps, relativeIn, rowOf, withRelatives } from './form-rows'
+import { placeOf } from './removals'
 import type { Wish } from './wishes'
 
-const ORDINALS = '一二三四五六七八九'
 const ENTRY = /^第([一二三四五六七八九\d])[段个条份项](?:[^的]*的)?(.+)$/
-
-const placeOf = (ordinal: string) =>
-  ORDINALS.includes(ordinal) ? ORDINALS.indexOf(ordinal) : Number(ordinal) - 1
 
 /** "第二段教育的学校": the field by its name, and its place among its namesakes. */
 function readLabel(label: string): { caption: string; at?: number } {

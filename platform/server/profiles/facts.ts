@@ -10,7 +10,7 @@ import {
 } from '@/web/model/profile-form'
 import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 import { captionOf } from './form-captions'
-import { OTHER_FACTS, type Place, placesFor } from './form-places'
+import { isSamePlace, OTHER_FACTS, type Place } from './form-places'
 
 const isList = (section: string) =>
   Object.hasOwn(profileSectionTable, section) &&
@@ -72,12 +72,6 @@ export function valueAt(profile: object, place: Place, row = 0): string {
 
 /** What else to say where a form refuses the first answer, or what is meant for one employer. */
 const CONDITION = /（(?:不接受.+?时|[^（）]+专用)）/
-
-/** 意向城市 and 期望工作地点 ask for the same. */
-function isSamePlace(one: string, other: string): boolean {
-  const [place] = placesFor(one)
-  return place !== undefined && placesFor(other)[0] === place
-}
 
 /** What a profile says beside its fields, each under the name that a form had for it. */
 const otherFacts = (profile: object): { name: string; value: string }[] =>

@@ -150,3 +150,9 @@ export function placesFor(name: string): Place[] {
   const place = placeOf(captionOf(name)) ?? (alone && placeOf(captionOf(alone)))
   return place ? place.split(' ') : []
 }
+
+/** 意向城市 and 期望工作地点 ask for the same. */
+export function isSamePlace(one: string, other: string): boolean {
+  const [place] = placesFor(one)
+  return place !== undefined && placesFor(other)[0] === place
+}
