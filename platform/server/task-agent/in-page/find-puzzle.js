@@ -79,7 +79,8 @@ export default function findPuzzle() {
   const [found] = named
     .map((element) => element.getBoundingClientRect())
     .filter((box) => isShown(box))
-  const [puzzle, letters] = [found && regionOf(found), findLetters()]
+  const puzzle = found && regionOf(found)
   if (puzzle) return { type: 'slide', region: puzzle }
+  const letters = findLetters()
   return letters && { type: 'text', region: letters }
 }
