@@ -35,8 +35,13 @@ test('around a workbench from the web, links become applications; those of one s
   ])
   const { client, run, press, shows } = await openSignedIn(product, dataDir)
 
-  await press('window', '求职助手')
-  await press('window', '投递')
+  // The login may still be leading to the workbench's first page.
+  await expect(async () => {
+    await run('window', inPage.press('求职助手'))
+    await run('window', inPage.press('投递'))
+    const text = () => run('window', inPage.text)
+    await expect.poll(text, { timeout: 5_000 }).toContain('批量投递')
+  }).toPass(WITHIN)
   await press('window', '批量投递')
   await shows('window', '每行一个企业官方招聘链接')
   const open = `${there.address}/jobs/9`
