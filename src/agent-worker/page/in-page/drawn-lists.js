@@ -24,8 +24,11 @@ function hasArrow(frame) {
     return isSmall && x + width / 2 > right - REACH_OF_ARROW && isSign
   }
   const { content, width } = getComputedStyle(frame, '::after')
+  const { backgroundImage, backgroundPositionX } = getComputedStyle(frame)
+  // A folder's sign stands before its name.
+  const isAtEnd = /right|calc|[5-9]\d%|100%|\d{2,}px/.test(backgroundPositionX)
   return (
-    getComputedStyle(frame).backgroundImage !== 'none' ||
+    (backgroundImage !== 'none' && isAtEnd) ||
     (!/^(none|normal)$/.test(content) && parseFloat(width) <= LARGEST_ARROW) ||
     [...frame.querySelectorAll('*')].some(isArrow)
   )
@@ -114,11 +117,40 @@ function listInCell(frame, [{ text }, next, ...others]) {
   return { name, value: PROMPT.test(value) ? '' : value }
 }
 
+const HEADING = 'h1, h2, h3, h4, h5, h6, [role=heading]'
+
+/** What stands right before a frame, however deep the frame lies. */
+function partBefore(frame) {
+  for (const at of [...upFrom(frame)].slice(0, 4)) {
+    for (let near = at.previousElementSibling; near; near = near.previousElementSibling)
+      if (SPEAKS.test(textOf(near))) return near
+  }
+  return null
+}
+
+const OPERATED = 'a, button, input, select, textarea, [tabindex], [role=button]'
+/** What a part that folds out more of the page says. */
+const FOLDS = /^(展开|收起|更多|查看|more\b|show\b)/i
+
+/** Menus, trees, lists of jobs and parts that fold out are drawn like that, too; none of them has a caption of its own. */
+function isInMenu(frame, frames) {
+  if (calledLists.has(frame.classList[0])) return false
+  const { all } = runAround(frame)
+  const { y, height } = frame.getBoundingClientRect()
+  const isApart = (one) => Math.abs(one.getBoundingClientRect().y - y) >= height / 2
+  const caption = partBefore(all[0] ?? frame)
+  const isOperated =
+    caption?.querySelector(OPERATED) || frames.some((one) => caption?.contains(one))
+  const isCaption = !caption?.matches(HEADING) && !isOperated
+  return all.some(isApart) || !isCaption || FOLDS.test(textOf(frame))
+}
+
 /** A list as it is read, by the words in its frame. */
-function listIn(frame, words) {
+function listIn(frame, words, frames) {
   const entry = savedEntry(frame, words)
   if (entry) return entry
   if (isCell(frame, words)) return listInCell(frame, words)
+  if (isInMenu(frame, frames)) return null
   const name = captionOfList(frame)
   const value = () => withoutCaption(shownIn(frame, frame.getBoundingClientRect()), frame)
   return name ? { name, value: value() } : null
@@ -162,7 +194,14 @@ export function withDrawnLists(items) {
       const own = words.filter((one) => one.frame === frame)
       // What was chosen stands behind the caption of its row.
       const shown = isCell(frame, own) ? own[1].item : item
-      frames.set(frame, { element: shown.element, list: listIn(frame, own) })
+      frames.set(frame, {
+        element: shown.element,
+        list: listIn(
+          frame,
+          own,
+          words.map((one) => one.frame),
+        ),
+      })
     }
     if (frames.get(frame).list) frameOf.set(item, frame)
   }

@@ -80,8 +80,15 @@ const isBeingPlaced = (element) => {
   return Math.min(x, y) < -AWAY
 }
 
+/** Screen readers are told in a part of one pixel what everybody else sees, such as how many entries a list has found. */
+const isOnlyRead = (element) =>
+  [...upFrom(element)].slice(0, 3).some((at) => {
+    const { width, height } = at.getBoundingClientRect()
+    return Math.max(width, height) <= 1
+  })
+
 function listenTo({ element, text }) {
-  const isShown = element.checkVisibility({ visibilityProperty: true })
+  const isShown = element.checkVisibility({ visibilityProperty: true }) && !isOnlyRead(element)
   const isQuiet = getComputedStyle(element).cursor === 'pointer' || isPressed({ element })
   const isKnown =
     hints.get(element) === text || heard.some((one) => one.element === element && one.text === text)

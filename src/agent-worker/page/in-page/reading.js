@@ -212,10 +212,17 @@ function readAgain() {
   return list(items)
 }
 
+/** Old sites show one page after another in the same frame: their document is that of the frame. */
+function openedLast() {
+  const documents = read.flatMap(({ ref }) => (ref && elementAt(ref)?.ownerDocument) || [])
+  const views = [...new Set(documents)].flatMap(({ defaultView }) => defaultView ?? [])
+  return Math.max(...[window, ...views].map((view) => view.performance.timeOrigin))
+}
+
 export function readPage() {
   read = readAgain()
   const isReady = document.readyState !== 'loading'
-  const { timeOrigin: openedAt } = performance
+  const openedAt = openedLast()
   const { title } = document
   const isWindow = Boolean(opener)
   return { url: location.href, title, openedAt, isWindow, isReady, isDrawn: isDrawn(), nodes: read }
