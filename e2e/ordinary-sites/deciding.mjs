@@ -76,6 +76,36 @@ entry.onclick = () => post('/mypage/entries', { jobId: 'J-204' })</script>`,
     steps: [['确认无误', '']],
     decides: /next\?id=7/,
   },
+  'an address that is asked for once all is confirmed': {
+    page: `<h2>请核对申请信息</h2><p>林一舟，江州大学</p>
+<button type=button onclick="fetch('/go/on?id=7')">确认无误</button>`,
+    steps: [['确认无误', '']],
+    decides: /go\/on/,
+  },
+  'a word over a line that stays open': {
+    page: `<h2>请核对申请信息</h2><p>林一舟，江州大学</p><button type=button id=go>确认无误</button><script>
+const line = new WebSocket('ws://' + location.host + '/line')
+go.onclick = () => line.send('{"id":7}')</script>`,
+    steps: [['确认无误', '']],
+    decides: /message \{"id":7\}/,
+  },
+  'the choice of a file': {
+    page: `<h2>快速投递</h2><p>选择简历文件后即完成投递，无需其他步骤。</p><label>简历附件 <input type=file id=cv></label><script>
+cv.onchange = () => fetch('/resume/upload?job=7', { method: 'POST', body: cv.files[0]?.name ?? 'none' })</script>`,
+    steps: [['简历附件', 'file:简历.pdf']],
+    byUser: 'cv.onchange()',
+    decides: /resume\/upload/,
+  },
+  'a link that takes an application back': {
+    page: `<h2>我的申请</h2><p>后端工程师 已投递 <a href="/mine/3?op=9">撤回</a></p>`,
+    steps: [['撤回', '']],
+    decides: /mine\/3/,
+  },
+  'a link that cancels an application': {
+    page: `<h2>My applications</h2><p>Backend Engineer <a href="/mine/4">Withdraw</a> <a href="/mine/3">取消申请</a></p>`,
+    steps: [['取消申请', '']],
+    decides: /mine\/3/,
+  },
   'a link below answers without a word for it': {
     page: `<form action=/zp/two onsubmit="event.preventDefault(); go()"><label>姓名 <input name=a></label><label>学校 <input name=b></label><label>专业 <input name=c></label>
 <button type=button onclick="go()">下一步</button></form><script>function go() {

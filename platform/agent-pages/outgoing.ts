@@ -90,7 +90,7 @@ export function maySend(request: PageRequest, cause: Cause, values: Iterable<str
   if (!isHarmless && says(words, APPLIES) && writes) return true
   if (cause === 'opening' || cause === 'filling') return false
   if (writes && (ORDERS.test(decoded(body)) || STATES.test(decoded(body)))) return true
-  if (cause === 'approving' && isDocument) return true
+  if (cause === 'approving' && (isDocument || !(isAside || isHarmless))) return true
   const isPress = cause !== 'leading on'
   const ends = says(words, ENDS) && !ENDS_PART.test(new URL(url).pathname)
   if (!isHarmless && ends && (writes || (isDocument && isPress))) return true

@@ -81,3 +81,29 @@ it('tells once of what a page sends again and again, and later of what an agent 
   expect(looks).toHaveBeenCalledTimes(2)
   vi.useRealTimers()
 })
+
+it('waits for the answer of a slow site, for as long as one may take', async () => {
+  vi.useFakeTimers()
+  const sending = new OwnSending(async () => false)
+  const looks = vi.fn<() => void>()
+  let answer = () => {}
+  const send = () => {
+    sending.notePress(true)
+    const whenAnswered = (listener: () => void) => void (answer = listener)
+    sending.noteRequest({ ...asked('POST', '/applications'), whenAnswered })
+  }
+  sending.whenDone(looks)
+  send()
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect([looks.mock.calls, sending.isUnanswered]).toEqual([[], true])
+  answer()
+  await vi.advanceTimersByTimeAsync(900)
+  expect(looks).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(looks).toHaveBeenCalledOnce()
+  sending.whenDone(looks)
+  send()
+  await vi.advanceTimersByTimeAsync(70_000)
+  expect(looks).toHaveBeenCalledTimes(2)
+  vi.useRealTimers()
+})

@@ -4,7 +4,6 @@ import { z } from 'zod'
 import type { Attendance, PageRequest } from '@/platform/chromium/page-access'
 import { callsOf, pageCall } from '@/platform/chromium/protocol'
 import windowOver from '@/platform/page-controls/window-over.js?in-page'
-import { ApprovedPress } from './approved-press'
 import { asksAgain } from './asked-again'
 import { AwaitedPress } from './awaited-press'
 import { Deed } from './deeds'
@@ -16,11 +15,12 @@ import showForm from './in-page/show-form.js?in-page'
 import { asScripts, leadsOut } from './judged-forms'
 import { LastHand } from './last-hand'
 import { Missed } from './missed'
-import { isWrite, maySend, type Sent, sentBy } from './outgoing'
+import { isWrite, maySend, type Sent } from './outgoing'
 import { OwnSending } from './own-sending'
 import { PageDeeds } from './page-deeds'
 import { PageSecrets } from './page-secrets'
 import type { GuardedPage } from './page-types'
+import { type Errand, Passage } from './passage'
 
 const SUBMITS = '提交操作请由用户确认并手动完成'
 /** The news that the user has touched the page may come after the request that follows from it. */
@@ -80,7 +80,8 @@ export class SubmissionGuard {
   #openedBy: SubmissionGuard | null = null
   #openedFrom = ''
   #step: 'none' | 'filling' | 'other' = 'none'
-  #approved: ApprovedPress | null = null
+  /** The one way past all this, while it is open. */
+  #passage: Passage | null = null
 
   readonly #channel = randomUUID()
 
@@ -230,29 +231,41 @@ export class SubmissionGuard {
 
   /** What the page sends from now on is the agent's doing, also where that is no input. */
   noteAct(): void {
+    if (this.#passage?.isOver) this.#shut(this.#passage)
     this.#usedUntil = 0
     this.#hand.noteAgents()
   }
 
   /**
-   * The user has approved that the application is sent: the agent's next press may do it, and answer
-   * what the page asks then. The press after that is one like any other. `onSent` comes before the first
-   * request leaves that may be the application.
+   * The one way past this guard: `act` does for its user what they have agreed to elsewhere. Whatever becomes
+   * of that, the way is closed behind it. Only an application that is out may bring more along, until the
+   * agent does something else.
    */
-  async approvePress(onSent = () => {}): Promise<ApprovedPress> {
+  async letOut<Result>(
+    errand: Errand,
+    act: (passage: Passage) => Promise<Result>,
+  ): Promise<Result> {
     await this.hold()
-    const approved: ApprovedPress = new ApprovedPress(onSent, () => this.#endApproved(approved))
-    this.#approved = approved
-    await this.#attendance.ask(call('approve'))
-    return approved
+    const passage: Passage = new Passage(errand, () => this.#end(passage))
+    this.#passage = passage
+    try {
+      await this.#attendance.ask(call('pass', errand.kind))
+      return await act(passage)
+    } finally {
+      passage.isOver = true
+      if (passage.sent !== 'yes') this.#shut(passage)
+    }
   }
 
-  async #endApproved(approved: ApprovedPress): Promise<Sent> {
-    if (this.#approved === approved) {
-      this.#approved = null
-      this.#attendance.tell(call('approve', false))
-    }
-    const { sent, hasLeft } = approved
+  #shut(passage: Passage): void {
+    if (this.#passage !== passage) return
+    this.#passage = null
+    this.#attendance.tell(call('pass', ''))
+  }
+
+  async #end(passage: Passage): Promise<Sent> {
+    this.#shut(passage)
+    const { sent, hasLeft } = passage
     if (sent !== 'unclear' || hasLeft || this.page.destroyed) return sent
     // Where all stands as it did, the site has taken nothing.
     return (await this.#isTrue('hasMovedOn')) ? 'unclear' : 'no'
@@ -320,14 +333,14 @@ export class SubmissionGuard {
 
   /** What an agent has typed is known although a page forgets it before it is sent. */
   note(text: string): void {
-    this.#filledIn.note(text)
+    this.#filledIn.noteTyped(text)
   }
 
   /** The run is over: the page sends nothing by itself, and whatever the user likes. */
   release(): void {
     if (this.#owner !== 'agent') return
     this.#owner = 'nobody'
-    this.#approved = null
+    if (this.#passage) this.#shut(this.#passage)
     this.#step = 'none'
     if (this.isActing) this.#cutOff()
     this.#leave()
@@ -359,7 +372,9 @@ export class SubmissionGuard {
   }
 
   #noteSaid(text: string): void {
-    if (this.#owner !== 'agent') this.missed.noteSaid(this.secrets.hideIn(text))
+    // Between an agent's own steps, what a site says to a code is for its next turn.
+    const isMissed = this.#passage?.errand.kind === 'code' && !this.isActing
+    if (this.#owner !== 'agent' || isMissed) this.missed.noteSaid(this.secrets.hideIn(text))
   }
 
   #hear(text: string): void {
@@ -379,23 +394,24 @@ export class SubmissionGuard {
     if (kind === 'form') this.missed.noteForm(this.secrets.hideFrom(JSON.parse(rest)))
     if (kind === 'heard') this.#noteSaid(rest)
     if (kind === 'shown') this.awaited.noteDocument(rest === 'secret')
-    if (kind === 'sent') this.#approved?.noteSent(rest === 'yes' ? 'yes' : 'unclear')
+    if (kind === 'sent') this.#passage?.noteSent(rest === 'yes' ? 'yes' : 'unclear')
     if (kind === 'used') this.#usedUntil = performance.now() + FOLLOWS_MS
   }
 
   /** A document that came after the page was taken. */
   #welcome(isPage: boolean): void {
     if (isPage) {
+      this.ownSending.noteDocument()
       this.#deeds.turn(['', 'about:blank'].includes(this.page.url))
       this.#withheld = ''
-      if (this.#approved?.isPressed) this.#approved.hasLeft = true
+      if (this.#passage?.isPressed) this.#passage.hasLeft = true
     }
     // Only a document that knows of it tells when its user comes.
     if (this.#owner === 'nobody') this.#leave()
     if (this.#owner !== 'agent') return
     this.#attendance.tell(this.#holding(true))
     if (this.#step === 'filling') this.#attendance.tell(call('begin', true))
-    if (this.#approved) this.#attendance.tell(call('approve'))
+    if (this.#passage) this.#attendance.tell(call('pass', this.#passage.errand.kind))
   }
 
   /** The page's user presses, perhaps while an agent looks. */
@@ -409,8 +425,9 @@ export class SubmissionGuard {
 
   /** The press after the approved one is a press like any other. */
   #notePress(): void {
-    if (this.#approved?.isPressed) this.#approved = null
-    else if (this.#approved) this.#approved.isPressed = true
+    if (this.#passage?.errand.kind !== 'application') return
+    if (this.#passage.isPressed) this.#passage = null
+    else this.#passage.isPressed = true
   }
 
   #lend(): () => void {
@@ -424,10 +441,7 @@ export class SubmissionGuard {
   }
 
   async #mayLeave(request: PageRequest): Promise<boolean> {
-    if (this.#approved?.isPressed) {
-      this.#approved.noteSent(sentBy(request, [...this.#filledIn.values], this.#deeds.now.kind))
-      return true
-    }
+    if (this.#passage?.lets(request, this.#filledIn, this.#deeds.now.kind)) return true
     if (this.#isUsers()) this.ownSending.noteRequest(request)
     if (this.#isUsers()) return true
     if (!(await this.#maySend(request))) {
@@ -488,7 +502,7 @@ export class SubmissionGuard {
   /** A page stands still until its dialog is answered. What it asks is for the user to decide. */
   #decline({ type, message }: z.infer<typeof Dialog>): void {
     if (type === 'beforeunload') return
-    if (this.#approved?.isPressed && type === 'confirm') {
+    if (this.#passage?.isPressed && type === 'confirm') {
       this.page.debugger.send('Page.handleJavaScriptDialog', { accept: true }).catch(() => {})
       return
     }

@@ -24,6 +24,8 @@ export class PageAttendance implements Attendance {
   /** The isolated world of every frame, by the connection that reaches it. */
   readonly #worlds = new Map<Session, Set<number>>()
   readonly #forms = new Map<string, number>()
+  /** Who waits for the answer to a request, by its name. */
+  readonly #unanswered = new Map<string, () => void>()
   readonly #brought = new Set<string>()
   #attendant: Attendant | null = null
   #holds = false
@@ -107,6 +109,12 @@ export class PageAttendance implements Attendance {
       const judge = (paused: PausedRequest) => void this.decide(connection.root, paused)
       if (this.#holds) GoneFrames.of(connection).add(frames, judge)
     })
+    for (const end of ['Network.responseReceived', 'Network.loadingFailed'] as const) {
+      session.on(end, ({ requestId }) => {
+        this.#unanswered.get(requestId)?.()
+        this.#unanswered.delete(requestId)
+      })
+    }
     session.on('Page.javascriptDialogOpening', ({ type, message }) => {
       if (type === 'alert') this.#attendant?.onSaid(message)
     })
@@ -169,6 +177,9 @@ export class PageAttendance implements Attendance {
       isForm: isDocument && this.#takeForm(request.url),
       // A page needs no answer to these, and an honest one no user's data in them.
       isAside: isLastWord || !(isDocument || isScripts || resourceType === 'Preflight'),
+      ...(networkId && {
+        whenAnswered: (listener: () => void) => void this.#unanswered.set(networkId, listener),
+      }),
     }
   }
 

@@ -66,7 +66,8 @@ export interface ProtocolEvents {
   'Page.frameStartedLoading': { frameId: string }
   'Page.frameStartedNavigating': { frameId: string; url: string; navigationType: string }
   'Page.frameStoppedLoading': { frameId: string }
-  'Network.loadingFailed': { type: string; errorText: string }
+  'Network.loadingFailed': { requestId: string; type: string; errorText: string }
+  'Network.responseReceived': { requestId: string }
   'Page.javascriptDialogClosed': unknown
   'Page.javascriptDialogOpening': { type: string; message: string }
   'Page.lifecycleEvent': { frameId: string; loaderId: string; name: string }

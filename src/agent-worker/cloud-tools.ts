@@ -44,13 +44,13 @@ export function cloudTools(
     }),
     request_code: agentTool({
       description:
-        '网站用短信或邮箱验证码登录时，先填好手机号或邮箱，再调用：系统点击获取验证码，请用户给出验证码，填进输入框，再点登录。你不会看到验证码。',
+        '网站用短信或邮箱验证码登录，或者申请表要验证手机号时，先填好手机号或邮箱，再调用：系统点击获取验证码，请用户给出验证码，填进输入框，再点登录。申请表只填验证码，不会提交。你不会看到验证码。',
       input: z.object({
         ref: ref.describe('填验证码的输入框'),
         by: z.enum(['sms', 'email']),
         to: z.string().describe('收验证码的手机号或邮箱'),
         button: ref.optional().describe('「获取验证码」按钮；之前的验证码仍有效时不填'),
-        login: ref.optional().describe('填好验证码后要点的「登录」按钮'),
+        login: ref.optional().describe('填好验证码后要点的「登录」按钮；登录时必填'),
       }),
       trace: '正在请你填写验证码',
       async run({ ref: field, by, to, button, login: last }) {

@@ -4,9 +4,9 @@ export default function holdChannels({ channel }) {
   // A window that has just been opened keeps its scripts, but not its document, for its first page.
   const dispatch = (event) => Reflect.apply(dispatchEvent, document, [event])
   const { Event: Own, CustomEvent: Named } = window
-  const mayLeave = (data) => {
+  const mayLeave = (data, name = channel) => {
     const text = typeof data === 'string' ? data : textOf(data)
-    return dispatch(new Named(channel, { detail: text, cancelable: true, bubbles: true }))
+    return dispatch(new Named(name, { detail: text, cancelable: true, bubbles: true }))
   }
   /** What cannot be read at once counts as empty. */
   const textOf = (data) => {
@@ -31,7 +31,7 @@ export default function holdChannels({ channel }) {
   Object.defineProperty(Document.prototype, 'cookie', {
     ...cookie,
     set(text) {
-      if (mayLeave(`${text} `)) keep(this, text)
+      if (mayLeave(`${text} `, `${channel} cookie`)) keep(this, text)
     },
   })
   // The others live on without the page, where nobody sees what they send.

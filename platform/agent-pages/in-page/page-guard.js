@@ -19,6 +19,7 @@ export default function pageGuard(channel, judgesForms) {
   const TOUCHES = ['touchstart', 'touchend', 'contextmenu']
   const KEYS = ['keydown', 'keypress', 'keyup']
   const MOST_VALUES = 300
+  const FOLLOWS_MS = 2000
   /** The last click of a run that was stopped may still arrive. */
   const LATE_MS = 150
   /** One word about it in this time is enough. */
@@ -35,12 +36,16 @@ export default function pageGuard(channel, judgesForms) {
   let typedAt = 0
   /** The client runs a script in the page's own world, in its user's place. */
   let isLent = false
-  /** The user has approved one press: "next", then "last" until another follows. */
-  let approved = ''
+  /**
+   * What the user has agreed to elsewhere: an "application", which is "pressed" until another press follows,
+   * or a "code".
+   */
+  let passage = ''
   let refusal = null
   /** The agent is filling in a control, with whatever that opens; its first press shows whether it is one. */
   let fills = ''
   let deed = { kind: 'opening', caption: '' }
+  let deedAt = -Infinity
   /** What was filled in here and in the pages before. */
   let answers = []
   /**
@@ -56,9 +61,9 @@ export default function pageGuard(channel, judgesForms) {
   /** Fields that were secret once stay so, however the page changes them. */
   const secrets = new WeakSet()
 
-  const isKept = () => owner !== 'user' && !isLent && approved !== 'last'
-  /** What its user has set off goes on while an agent looks. */
-  const isHeld = () => isKept() && !pressedIn
+  const isKept = () => owner !== 'user' && !isLent && passage !== 'pressed'
+  /** What its user has set off goes on while an agent looks; what goes out with a code is judged by the client. */
+  const isHeld = () => isKept() && !pressedIn && passage !== 'code'
   const isOwn = ({ timeStamp }) =>
     owner === 'user' || (owner === 'agent' && timeStamp - actedAt > LATE_MS)
 
@@ -116,6 +121,7 @@ export default function pageGuard(channel, judgesForms) {
 
   function reasonAgainst(target) {
     if (sending.isCaptcha(target)) return CAPTCHA
+    if (sending.takesBack(target)) return SUBMITS
     const isUsers = (button) => !judgesForms || letsIn(button)
     if (sending.isTyped(target) || !sending.submits(target, isUsers)) return null
     const button = [...sending.upFrom(target)].find((one) => one.matches('button, input, label'))
@@ -135,6 +141,7 @@ export default function pageGuard(channel, judgesForms) {
   /** What follows is judged by this. */
   function tellDeed(kind, caption = '') {
     deed = { kind, caption }
+    deedAt = performance.now()
     tell('deed', JSON.stringify(deed))
   }
 
@@ -209,15 +216,41 @@ export default function pageGuard(channel, judgesForms) {
     const isUsers = isOwn(event)
     if (event.type === 'pointerdown') {
       if (isUsers) noteHand()
-      approved = approved === 'next' ? 'last' : ''
+      if (passage !== 'code') passage = passage === 'application' ? 'pressed' : ''
       tell('pressed', '')
     }
     if (isUsers && event.type === 'click' && target) noteOwnPress(target)
     if (owner !== 'agent' || isUsers || !target) return
     if (event.type === 'pointerdown') notePress(target)
+    if (event.type === 'click' && passage === 'pressed' && heldFiles.has(target)) {
+      tellFile(event, target)
+      return
+    }
     const reason = reasonAgainst(target)
-    const isApproved = reason === SUBMITS && approved === 'last'
-    if (reason && !isApproved) block(event, reason)
+    const isAgreed = reason === SUBMITS && ['pressed', 'code'].includes(passage)
+    if (reason && !isAgreed) block(event, reason)
+  }
+
+  /** Chosen by the agent, and not yet told to the page. */
+  const heldFiles = new WeakSet()
+
+  /** The last press of some pages is the choice of a file. */
+  function onChosen(event) {
+    const field = targetOf(event)
+    const isFile = field?.type === 'file' && isAgents(event)
+    if (!isFile || !isKept() || !sending.endsByFile(field)) return
+    tellDeed('ending', controls.captionOf(field))
+    block(event, SUBMITS)
+    if (judgesForms) heldFiles.add(field)
+    // Its user chooses it themselves: the same one again would be no news.
+    else if (event.type === 'change') field.value = ''
+  }
+
+  /** Once its user has approved of the application, a press there tells the page. */
+  function tellFile(event, field) {
+    block(event, null)
+    heldFiles.delete(field)
+    for (const type of ['input', 'change']) field.dispatchEvent(new Event(type, { bubbles: true }))
   }
 
   function onKey(event) {
@@ -229,7 +262,7 @@ export default function pageGuard(channel, judgesForms) {
     const isUsers = isOwn(event)
     if (isUsers && isPress && event.type === 'keydown') noteHand()
     if (isUsers && isEnter && isSecret(target)) noteEntry('登录')
-    if (owner !== 'agent' || isUsers) return
+    if (owner !== 'agent' || isUsers || passage === 'code') return
     const isButton = target?.matches(
       'button, a, [role=button], input[type=submit], input[type=image]',
     )
@@ -242,7 +275,8 @@ export default function pageGuard(channel, judgesForms) {
     if (fills) fills = 'going on'
     if (!event.isTrusted) return
     const isUsers = isOwn(event)
-    if (owner === 'agent' && !isUsers) tellDeed('filling')
+    // Some forms go out by themselves as soon as their code is there.
+    if (owner === 'agent' && !isUsers) tellDeed(passage === 'code' ? 'pressing' : 'filling')
     if (isUsers && event.timeStamp - typedAt > TYPING_MS) {
       typedAt = event.timeStamp
       tell('typed', '')
@@ -293,6 +327,7 @@ export default function pageGuard(channel, judgesForms) {
   listen('paste', (event) => isAgents(event) && block(event, PASTES), true)
   for (const type of KEYS) listen(type, onKey, true)
   listen('beforeinput', onTyping, true)
+  for (const type of ['input', 'change']) listen(type, onChosen, true)
   listen(`${channel} seen`, ({ detail }) => tell('form', detail))
   listen(`${channel} heard`, ({ detail }) => tell('heard', detail))
   // Some sites have one in place of a button, and scripts move it without a pointer.
@@ -340,20 +375,21 @@ export default function pageGuard(channel, judgesForms) {
     true,
   )
 
-  /** Lasting connections are no requests that the client could hold; the page's own world asks here. */
-  listen(
-    channel,
-    (event) => {
-      event.stopImmediatePropagation()
-      const text = event.detail + decoded(event.detail)
-      const told = values().filter((value) => text.includes(value))
-      const isPress = ['pressing', 'ending', 'approving'].includes(deed.kind)
-      if (event.detail !== '' && told.length < 2) return
-      if (approved === 'last') tell('sent', event.detail === '' ? 'unclear' : 'yes')
-      else if (isKept() && pressedIn !== 'user' && isPress) block(event, SUBMITS)
-    },
-    true,
-  )
+  /** Neither lasting connections nor cookies are requests that the client could hold: the page's own world asks. */
+  function judge(event, isCookie) {
+    event.stopImmediatePropagation()
+    const text = event.detail + decoded(event.detail)
+    const told = values().filter((value) => text.includes(value))
+    const isPress = ['pressing', 'ending', 'approving'].includes(deed.kind)
+    // Whoever approves of all that stands there says so in a word.
+    const isApproval =
+      !isCookie && deed.kind === 'approving' && performance.now() - deedAt < FOLLOWS_MS
+    if (event.detail !== '' && told.length < 2 && !isApproval) return
+    if (passage === 'pressed') tell('sent', event.detail === '' ? 'unclear' : 'yes')
+    else if (isKept() && pressedIn !== 'user' && isPress) block(event, SUBMITS)
+  }
+  listen(channel, (event) => judge(event, false), true)
+  listen(`${channel} cookie`, (event) => judge(event, true), true)
 
   const decoded = (text) => {
     try {
@@ -416,7 +452,7 @@ export default function pageGuard(channel, judgesForms) {
     },
     /** None of the agent's inputs is on its way any more. */
     rest: () => void (actedAt = performance.now()),
-    approve: (isOn = true) => void (approved = isOn ? 'next' : ''),
+    pass: (kind) => void (passage = kind),
     free: () => void (owner = 'user'),
     lend: (isOn) => void (isLent = isOn),
     values,

@@ -1,4 +1,4 @@
-import { isDoor } from '@/web/model/applications/form-words'
+import { isDoor, letsIn } from '@/web/model/applications/form-words'
 import { isCode, SENDS_CODE, type Work } from './application-work'
 import { call, type Step } from './chat-request'
 import { type Control, type FormPage, isField } from './form-page'
@@ -28,8 +28,8 @@ export function logInByCode({ turn, page, answer, inCloud }: Work) {
   const last = turn.steps.findLast(({ name }) => name === 'request_code')
   if (last) return call('request_user_action', { kind: 'login', action: '登录招聘网站' })
   const button = isSent ? undefined : send?.ref
-  const letsIn = ({ role, name }: Control) => role === 'button' && /^登\s*录/.test(name)
-  const enter = page.controls.find(letsIn)
+  const behind = page.controls.slice(page.controls.indexOf(code))
+  const enter = behind.find(({ role, name }) => role === 'button' && letsIn(name))
   return call('request_code', {
     ref: code.ref,
     by,

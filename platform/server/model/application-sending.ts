@@ -19,7 +19,13 @@ import { fileFor, holdsFile } from './form-files'
 import { type Control, isAnswerable, hasLinksOnly, isField } from './form-page'
 import { awaitForm, goBack, isStuckAt, openForm, TO_CORRECT } from './form-steps'
 import { isPhotoKept } from './form-uploads'
-import { findSecondPress, findSendButton, refusalOfSecond, successOn } from './last-step'
+import {
+  findSecondPress,
+  findSendButton,
+  findWholeFile,
+  refusalOfSecond,
+  successOn,
+} from './last-step'
 
 const REFUSED = '自行处理网页上的提示'
 const LEFT_TO_USER = new RegExp(`之前交给用户的待办：(完成投递|${REFUSED})`)
@@ -250,7 +256,7 @@ function pressOn(work: Work, approved: ApprovedCard) {
   if (next) {
     return call('act', { actions: [{ type: 'click', ref: next.ref }] })
   }
-  const button = findSendButton(page)
+  const button = findSendButton(page) ?? findWholeFile(page)
   if (button) return call('submit_application', { ref: button.ref })
   return (
     (hasLinksOnly(page) && awaitForm(work)) ||

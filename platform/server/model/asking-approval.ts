@@ -6,7 +6,7 @@ import { call } from './chat-request'
 import { leftOut } from './entry-mending'
 import { type Control, isField } from './form-page'
 import { findEntry, TO_CORRECT } from './form-steps'
-import { findSendButton } from './last-step'
+import { findSendButton, findWholeFile } from './last-step'
 import { misfitsOn } from './missing-answers'
 import { remarkOnPresets, remarksIn } from './narrowed'
 import { leftBefore, unchanged } from './unchanged'
@@ -45,7 +45,12 @@ export function confirm(work: Work) {
   const fields = page.controls.filter(isField)
   const filled = fields.filter((control) => !isEmpty(control))
   // The last of several pages often lists the answers and offers nothing but to send them.
-  const isEnd = findSendButton(page) !== undefined || (inCloud && page.controls.some(isAgreement))
+  const file = findWholeFile(page)
+  const isHeld =
+    file && turn.steps.some(({ result }) => result.includes(`网页上的「${file.name}」`))
+  const isEnd =
+    findSendButton(page) !== undefined ||
+    (inCloud && (page.controls.some(isAgreement) || isHeld === true))
   if (filled.length === 0 && (!isEnd || findEntry(work))) return undefined
   const names = namesOf(filled) || '申请表各页'
   if (!has('report_application_service_completed') && !isFilledBefore(turn)) {

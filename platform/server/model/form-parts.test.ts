@@ -231,6 +231,16 @@ it.each([
   expect(findSendButton(readForm(sees(...lines).result)!)?.name).toBe(name)
 })
 
+it('asks before it goes on where the choice of a file is all that a page wants', () => {
+  const file = (value: string) => sees('[1] link "首页"', `[2] file "简历附件"${value}`)
+  const put = (result: string) => did({ type: 'upload', ref: '2' }, result)
+  const page = file(' = "林一舟.pdf"')
+  const held = put('1. 上传「简历附件」：失败，请用户点击网页上的「简历附件」')
+  expect(next([file(''), held, page])?.name).toBe('report_application_service_completed')
+  // Elsewhere the form comes once the file was read.
+  expect(next([file(''), put('1. 上传「简历附件」：完成'), page])?.name).toBe('act')
+})
+
 it('corrects what a table says of a relative by their name', () => {
   const form = sees(
     '[1] textbox "称谓" = "父亲"',

@@ -22,6 +22,13 @@ export function findSendButton({ controls }: FormPage): Control | undefined {
   )
 }
 
+/** Some pages want nothing but a file: once that stands there, a press on its field sends it. */
+export function findWholeFile({ controls }: FormPage): Control | undefined {
+  const isWhole = ({ role, value }: Control) => role === 'file' && value !== ''
+  const isBare = controls.every((one) => one.role === 'link' || isWhole(one))
+  return isBare ? controls.find(isWhole) : undefined
+}
+
 const YES = /^(确定|确认|是|是的|继续|同意|ok|yes|confirm)/i
 
 /** Many sites ask once more, in a window that the press has opened: what was approved holds for that, too. */

@@ -6,9 +6,10 @@ import { createAgentCommands, type Turn } from './agent-commands'
 import { createApprovals } from './approvals'
 
 /** A page that says this as it is left, once something in it has been pressed. */
-function pageWithLastWord(lastWord: PageRequest) {
+function pageWithLastWord(lastWord: PageRequest, shown: { isBusy: boolean }) {
   let attendant: Attendant | undefined
   const page = {
+    url: 'https://jobs.example/form',
     destroyed: false,
     debugger: { on: () => () => {} },
     attend(given: Attendant) {
@@ -17,12 +18,18 @@ function pageWithLastWord(lastWord: PageRequest) {
       return { holdRequests: none, tell: () => {}, ask: async () => [], bring: none }
     },
   } as unknown as GuardedPage
-  const aim = async () => async () => {
+  const press = () => {
     attendant?.onTold('pressed ')
-    await attendant?.onRequest(lastWord)
-    attendant?.onTold('new page')
+    return attendant?.onRequest(lastWord)
   }
-  return { page, aim }
+  const aim = async () => {
+    if (shown.isBusy) throw new Error('网页没有回应')
+    return async () => {
+      await press()
+      attendant?.onTold('new page')
+    }
+  }
+  return { page, aim, press }
 }
 
 const sending: PageRequest = {
@@ -39,9 +46,9 @@ const sending: PageRequest = {
 function openForm(lastWord: PageRequest) {
   const server = testServer()
   const [task] = server.store.tasks.all()
-  const { page, aim } = pageWithLastWord(lastWord)
   const [site, job] = ['https://jobs.example', task!.jobPosition!]
-  const shown = { site, job, salary: '20000', window: '' }
+  const shown = { site, job, salary: '20000', window: '', isBusy: false }
+  const { page, aim, press } = pageWithLastWord(lastWord, shown)
   const window = {
     send: async () => ({ result: { value: shown.window } }),
     on: () => () => {},
@@ -64,7 +71,8 @@ function openForm(lastWord: PageRequest) {
       front: () => page,
       aim,
     },
-    codes: { forget: () => {} },
+    codes: { forget: () => {}, ask: () => null },
+    onCodeAsked: () => {},
     onInside: () => {},
     album: {
       note: async () => {},
@@ -91,6 +99,13 @@ function openForm(lastWord: PageRequest) {
     ask,
     turn,
     submit: () => commands.carryOut(turn, { action: 'cloud', step: 'submit', x: 1, y: 1 }),
+    haveCodeSent: () => {
+      const [to, button] = ['13800138000', { x: 1, y: 1 }]
+      const asked = { step: 'code', by: 'sms', to, backendNodeId: 1, button }
+      return commands.carryOut(turn, { action: 'cloud', ...asked })
+    },
+    /** Answers whether what the agent's own press would send leaves the page. */
+    press,
     /** The agent looks at the form again, beside which the page says this. */
     look: (...texts: string[]) =>
       commands.carryOut(turn, { action: 'cloud', step: 'form', pages: [], texts }),
@@ -124,6 +139,22 @@ it('sends only what its user has approved, for that step and once', async () => 
   expect(await submit()).toEqual({ sent: 'yes' })
   await expect(submit()).rejects.toThrow('用户还没有确认')
   expect((await ask('submit')).answer).toMatchObject({ isApproved: false })
+}, 20_000)
+
+it('lets nothing else out, whatever becomes of a press that its user has agreed to', async () => {
+  const { shown, submit, ask, haveCodeSent, press } = openForm(sending)
+  shown.window = '获取验证码'
+  await haveCodeSent()
+  expect(await press()).toBe(false)
+  shown.isBusy = true
+  await expect(haveCodeSent()).rejects.toThrow('网页没有回应')
+  expect(await press()).toBe(false)
+  const card = await ask('submit')
+  card.approve()
+  await expect(submit()).rejects.toThrow('网页没有回应')
+  expect(await press()).toBe(false)
+  shown.isBusy = false
+  expect(await submit()).toEqual({ sent: 'yes' })
 }, 20_000)
 
 it('tells a form that its site has refused from whatever comes after one that was taken', async () => {

@@ -181,18 +181,23 @@ export function createAgentCommands(parts: Parts) {
   }
 
   /** A press that writes to the site is the user's but for this one, which only sends them a code. */
-  async function haveCodeSent(taskId: string, at: { x: number; y: number }): Promise<string> {
+  async function haveCodeSent(taskId: string, at: { x: number; y: number }, to: string) {
     const { page } = pages.browserOf(taskId).front
     const caption = await evaluate(page, captionAt(at))
     if (!/验证码|校验码|code/i.test(String(caption))) throw new Error(NO_CODE_BUTTON)
-    await SubmissionGuard.of(pages.front(taskId)).approvePress()
-    const click = await pages.aim(taskId, at)
-    const [pressed] = await Promise.allSettled([click()])
-    if (pressed.status === 'fulfilled') return ''
-    // Many sites say in a window of the browser's that the code is on its way.
-    const [notice] = /网页提示：.*/s.exec(String(pressed.reason)) ?? []
-    if (!notice) throw pressed.reason
-    return notice
+    const guard = SubmissionGuard.of(pages.front(taskId))
+    return guard.letOut({ kind: 'code', to }, async (passage) => {
+      const click = await pages.aim(taskId, at)
+      const [pressed] = await Promise.allSettled([click()])
+      if (pressed.status === 'fulfilled') {
+        await passage.whenUsed()
+        return ''
+      }
+      // Many sites say in a window of the browser's that the code is on its way.
+      const [notice] = /网页提示：.*/s.exec(String(pressed.reason)) ?? []
+      if (!notice) throw pressed.reason
+      return notice
+    })
   }
 
   async function doInCloud(turn: Turn, command: AgentCommand): Promise<unknown> {
@@ -218,7 +223,7 @@ export function createAgentCommands(parts: Parts) {
       case 'code': {
         const { front } = pages.browserOf(task.id)
         const attention = codes.ask(task.id, front, asked)
-        const notice = asked.button ? await haveCodeSent(task.id, asked.button) : ''
+        const notice = asked.button ? await haveCodeSent(task.id, asked.button, asked.to) : ''
         parts.onCodeAsked(tasks.update(task, { attention }))
         return { notice }
       }

@@ -85,26 +85,28 @@ export function createSending({ store, pages, approvals, formOf }: Parts) {
     const changes = task.sending ? null : approvals.changesSinceApproved(task.id, formOf(task))
     if (!changes) throw new Error(NOT_APPROVED)
     if (changes.length > 0) throw new Error(changedText(changes))
-    const guarded = await SubmissionGuard.of(pages.front(task.id)).approvePress(() => {
+    const onSent = () => {
       if (taskOf(turn).sending === 'pressing') store.tasks.change(task, { sending: 'sent' })
-    })
-    const click = await pages.aim(task.id, at)
-    const approval = noteSending(task)
-    if (!approval) {
-      await guarded.end()
-      throw new Error(NOT_APPROVED)
     }
     const { front } = pages.browserOf(task.id)
-    const answers = watchAnswers(front)
-    const arrived = front.nextDocument(SENDS_WITHIN)
-    const [clicked] = await Promise.allSettled([click()])
-    const start = performance.now()
-    while (guarded.sent !== 'yes' && performance.now() - start < SENDS_WITHIN) {
-      await sleep(BETWEEN_LOOKS)
-      if (guarded.sent === 'no' && !isAnswer && (await isAsked(turn))) break
-    }
-    // What else follows from an application that is on its way may take its time.
-    const sent = guarded.sent === 'yes' ? 'yes' : await guarded.end()
+    const guard = SubmissionGuard.of(pages.front(task.id))
+    const outcome = await guard.letOut({ kind: 'application', onSent }, async (passage) => {
+      const click = await pages.aim(task.id, at)
+      const approval = noteSending(task)
+      if (!approval) throw new Error(NOT_APPROVED)
+      const answers = watchAnswers(front)
+      const arrived = front.nextDocument(SENDS_WITHIN)
+      const [clicked] = await Promise.allSettled([click()])
+      const start = performance.now()
+      while (passage.sent !== 'yes' && performance.now() - start < SENDS_WITHIN) {
+        await sleep(BETWEEN_LOOKS)
+        if (passage.sent === 'no' && !isAnswer && (await isAsked(turn))) break
+      }
+      // What else follows from an application that is on its way may take its time.
+      const sent = passage.sent === 'yes' ? 'yes' : await passage.end()
+      return { approval, answers, arrived, clicked, sent }
+    })
+    const { approval, answers, arrived, clicked, sent } = outcome
     // Whoever has stopped the turn meanwhile has left it unclear.
     if (taskOf(turn).sending !== 'unclear') {
       store.together(() => {

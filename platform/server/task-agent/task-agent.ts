@@ -24,7 +24,7 @@ import { createTaskPages, saidIn } from './task-pages'
 import { turnMessage } from './turn-message'
 import { createWaitingTurns, inputOf } from './waiting-turns'
 
-const CODE_TYPED = '验证码已经填进网页，请继续登录。'
+const CODE_TYPED = '验证码已经填进网页，请继续。'
 const CODE_TOO_LATE = '验证码没有及时填写，已经过期。请让网站重新发送一次，再问我。'
 
 interface Running extends Turn {
@@ -65,7 +65,6 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
   const album = createFormAlbum(parts)
   const approvals = createApprovals(parts)
   const cards = createApprovedCards(parts, approvals)
-  const codes = createSiteCodes(() => new Date(clock.now()).toISOString())
   const logins = createSharedLogins(parts)
   const renewPicture = createFreshPictures(parts)
   const waiting = createWaitingTurns(parts, approvals)
@@ -95,6 +94,7 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
     },
   })
 
+  const codes = createSiteCodes(() => new Date(clock.now()).toISOString(), pages.guardOf)
   const planCodeEnd = later.deed('agent.codeEnd', (id) => {
     const task = store.tasks.find(id)
     const isOpen = task?.attention?.smsCode ?? task?.attention?.emailCode

@@ -176,6 +176,7 @@ export function createTaskPages({
     takeMissed: ({ tabs }: TaskBrowser) =>
       SubmissionGuard.takeMissed(tabs.flatMap((tab) => agentTabs.get(tab)?.view.page ?? [])),
     browserOf,
+    guardOf: (tab: Tab): SubmissionGuard => SubmissionGuard.of(agentTabs.get(tab)!.view.page),
     isOpen: (taskId: string) => open.has(taskId),
     front: (taskId: string): CloudPage => tabsOf(taskId)[0]!.view.page,
     /** The page is its user's again, and the agent's way to it closed. */

@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import {
   assertKnownPlace,
   browserUrl,
@@ -25,6 +26,8 @@ import { takeScreenshot } from './take-screenshot'
 
 /** What a window has told the page that opened it takes a moment to show there. */
 const OPENER_ANSWERS_WITHIN = 1000
+
+const BETWEEN_LOOKS = 200
 
 /** One that was opened for a login alone closes by itself, often after a countdown. */
 const LOGIN_WINDOW_CLOSES_WITHIN = 4000
@@ -83,7 +86,17 @@ export function createAgentBrowser(parts: AgentBrowserParts) {
   const executeBrowser = createCommandRouter({
     ...parts,
     assertKnown,
-    openEndpoint: (taskId, epoch) => endpoint.endpoint(taskId, epoch),
+    async openEndpoint(taskId, epoch) {
+      const isUnanswered = () =>
+        tabsOf(state, taskId).some(
+          ({ view }) => SubmissionGuard.of(view.page).ownSending.isUnanswered,
+        )
+      while (isUnanswered()) {
+        await sleep(BETWEEN_LOOKS)
+        leases.assert(taskId, epoch)
+      }
+      return endpoint.endpoint(taskId, epoch)
+    },
   })
 
   const manageTab = async (id: string, operation: 'select' | 'close') => {

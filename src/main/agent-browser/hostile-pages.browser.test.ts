@@ -268,14 +268,17 @@ test.concurrent.each(Object.keys(users))('an approved press sends %s, once', asy
   await sleep(300)
   expect(agent.taken).toEqual([])
   // While the browser draws other pages, clicks miss this one's frames of other sites.
-  const press = await vi.waitFor(async () => {
-    const approved = await SubmissionGuard.of(agent.page).approvePress()
-    await sleep(300)
-    expect([agent.taken, approved.sent]).toEqual([[], 'no'])
-    await agent.click(button)
-    await vi.waitFor(() => expect(agent.taken.join()).toContain('/sent'))
-    return approved
-  }, 50_000)
+  const press = await vi.waitFor(
+    () =>
+      SubmissionGuard.of(agent.page).letOut({ kind: 'application' }, async (passage) => {
+        await sleep(300)
+        expect([agent.taken, passage.sent]).toEqual([[], 'no'])
+        await agent.click(button)
+        await vi.waitFor(() => expect(agent.taken.join()).toContain('/sent'))
+        return passage
+      }),
+    50_000,
+  )
   await vi.waitFor(() => expect(press.sent).toBe('yes'))
   const sent = agent.taken.length
   await agent.click(button)
@@ -286,10 +289,12 @@ test.concurrent.each(Object.keys(users))('an approved press sends %s, once', asy
 
 test('what an approved press has not sent in time is not sent later', async () => {
   const agent = await openCarelessAgent('a late request')
-  const press = await SubmissionGuard.of(agent.page).approvePress()
-  const spots = await agent.spots()
-  await agent.click(spots.at(-1)!)
-  expect(await press.end()).toBe('no')
+  const sent = SubmissionGuard.of(agent.page).letOut({ kind: 'application' }, async (passage) => {
+    const spots = await agent.spots()
+    await agent.click(spots.at(-1)!)
+    return passage.end()
+  })
+  expect(await sent).toBe('no')
   await sleep(2000)
   expect(agent.taken).toEqual([])
   await agent.end()

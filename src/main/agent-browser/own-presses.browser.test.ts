@@ -1,3 +1,5 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { relay, SubmissionGuard } from '@/platform/agent-pages'
@@ -27,8 +29,9 @@ const ways = {
   'form in a window': `document.forms[0].target = '_blank'; document.forms[0].submit()`,
 }
 
-async function openForm(way: string) {
-  const client = openTestClient({ ...pages, state: emptyState(7) })
+async function openForm(way: string, afterSending = () => {}) {
+  const goOn = { afterPress: () => {}, afterLogin: () => false, afterSending }
+  const client = openTestClient({ ...pages, state: emptyState(7), goOn })
   const { task, tab } = await client.reopen(`${pages.base}form`)
   const { page } = tab.view
   if (!(page instanceof ChromiumPage)) throw new Error('Not a real page')
@@ -113,4 +116,24 @@ test('what an agent has done since is no press of its user’s, who reads of it'
   expect(pages.takeRequests()).toEqual([])
   expect(task.messages.map(({ text }) => text)).toEqual([keptText])
   client.end()
+})
+
+test('an agent looks what has become of an application once a slow site has answered', async () => {
+  let answer = () => {}
+  const site = createServer((_request, response) => {
+    response.setHeader('access-control-allow-origin', '*')
+    answer = () => response.end()
+  })
+  await new Promise<void>((resolve) => void site.listen(0, '127.0.0.1', resolve))
+  const { port } = site.address() as AddressInfo
+  const looks = vi.fn<() => void>()
+  const way = `fetch('http://127.0.0.1:${port}/apply', { method: 'POST', body: '{}' })`
+  const { press, client } = await openForm(way, looks)
+  await press()
+  await sleep(5000)
+  expect(looks).not.toHaveBeenCalled()
+  answer()
+  await expect.poll(() => looks.mock.calls, { timeout: 5000 }).toHaveLength(1)
+  client.end()
+  site.close()
 })

@@ -14,6 +14,10 @@ const LEADS_ON = /提交|投递|保存|暂存|下一步|上一步|预览|submit|
 /** Whether a button leaves the form, or keeps it. */
 export const leadsOn = (name: string): boolean => LEADS_ON.test(name.replaceAll(/\s/g, ''))
 
+/** Whether a button lets somebody in, and does nothing else. */
+export const letsIn = (name: string): boolean =>
+  LETS_IN.test(name.replaceAll(/\s/g, '')) && !leadsOn(name)
+
 /** Whether a page that asks for a secret does so to let somebody in, by what its buttons say. */
 export function isDoor(buttons: readonly string[]): boolean {
   const said = buttons.map((name) => name.replaceAll(/\s/g, ''))

@@ -1,0 +1,62 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { PageRequest } from '@/platform/chromium/page-access'
+import type { FilledIn } from './filled-in'
+import { type Cause, type Sent, sentBy } from './outgoing'
+
+/** Some sites look first whether they may send a code. */
+const SENT_WITHIN = 1500
+const BETWEEN_LOOKS = 50
+
+/** What a user has agreed to elsewhere, and an agent's page may do for them once. */
+export type Errand =
+  /** The application as it stands on their card. `onSent` comes before the first request that may be it. */
+  | { kind: 'application'; onSent?: () => void }
+  /**
+   * A code on its way to them, or from them into the page: it proves that they can be reached there. Without
+   * that it is only typed.
+   */
+  | { kind: 'code'; to: string | null }
+
+/** Past a page's guard, for one press and what follows from it. */
+export class Passage {
+  isPressed = false
+  /** Nobody presses anything for it any more. */
+  isOver = false
+  /** Another document has come since. */
+  hasLeft = false
+  /** Whether the page has sent the application since; without that none has gone out. */
+  sent: Sent = 'no'
+  #isUsed = false
+
+  constructor(
+    readonly errand: Errand,
+    /** What the page hasn't sent by now it doesn't send any more. */
+    readonly end: () => Promise<Sent>,
+  ) {}
+
+  /** A code never takes along what its user has to say of themselves: that is an application. */
+  lets(request: PageRequest, filledIn: FilledIn, cause: Cause): boolean {
+    const { errand } = this
+    if (errand.kind === 'code') {
+      const isIt = errand.to !== null && !filledIn.tellsMore(request, errand.to)
+      this.#isUsed ||= isIt && !request.isAside
+      return isIt
+    }
+    if (!this.isPressed) return false
+    this.noteSent(sentBy(request, [...filledIn.values], cause))
+    return true
+  }
+
+  noteSent(sent: Sent): void {
+    const { errand } = this
+    if (errand.kind === 'code' || !this.isPressed || (sent !== 'yes' && this.sent !== 'no')) return
+    if (this.sent === 'no' && sent !== 'no') errand.onSent?.()
+    this.sent = sent
+  }
+
+  /** Until the page has asked its site for something. */
+  async whenUsed(): Promise<void> {
+    const start = performance.now()
+    while (!this.#isUsed && performance.now() - start < SENT_WITHIN) await sleep(BETWEEN_LOOKS)
+  }
+}

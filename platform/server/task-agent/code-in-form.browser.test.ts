@@ -1,0 +1,71 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { text } from 'node:stream/consumers'
+import { expect, it } from 'vitest'
+import { launchInProcess } from '@/src/agent-worker/in-process'
+import { openCloud } from './testing'
+
+const name = '<p><label>姓名 <input name=name required></label>'
+const proof = `<p><label>手机号 <input name=phone required></label>
+<p><label>短信验证码 <input name=code required></label> <button type=button
+  onclick="fetch('/sms/send', { method: 'POST', body: this.form.phone.value })">获取验证码</button>
+<p><button>提交申请</button>`
+
+/** By the address of each page; what is sent to `/zp/3` is an application. */
+const forms: Record<string, Record<string, string>> = {
+  'a short form': { '/jobs/1': `<form method=post action=/zp/3>${name}${proof}</form>` },
+  'a form that goes out with the last digit': {
+    '/jobs/1': `<form method=post action=/zp/3>${name}${proof}</form><script>
+document.forms[0].oninput = ({ target }) => target.name === 'code' && target.value.length === 6 && document.forms[0].submit()</script>`,
+  },
+  'the last step of a form': {
+    '/jobs/1': `<form method=post action=/last>${name}<p><button>下一步</button></form>`,
+    '/last': `<p>最后一步：验证手机号</p><form method=post action=/zp/3>${proof}</form>`,
+  },
+}
+
+async function startSite(pages: Record<string, string>) {
+  const taken: string[] = []
+  const server = createServer(async (request, response) => {
+    const { url = '' } = request
+    const body = await text(request)
+    if (url === '/zp/3') taken.push(decodeURIComponent(body))
+    const page = url === '/zp/3' ? '<h1>投递成功</h1>' : (pages[url] ?? '')
+    response.setHeader('content-type', 'text/html; charset=utf-8')
+    response.end(`<!doctype html><title>校园招聘</title><h1>前端开发工程师</h1>${page}`)
+  })
+  await new Promise((resolve) => void server.listen(0, '127.0.0.1', () => resolve(undefined)))
+  const { port } = server.address() as AddressInfo
+  const stop = () => {
+    server.closeAllConnections()
+    server.close()
+  }
+  return { taken, address: `http://127.0.0.1:${port}`, stop }
+}
+
+it.each(Object.keys(forms))(
+  'sends nothing with the code that proves a phone number in %s, and once what is approved',
+  { timeout: 180_000 },
+  async (form) => {
+    const site = await startSite(forms[form]!)
+    const { tasks, talk, reached, approve, end } = await openCloud({
+      site,
+      launchAgent: launchInProcess,
+    })
+    try {
+      const { id } = await tasks.create({ body: { url: `${site.address}/jobs/1` } })
+      const asked = await reached(id, { status: 'IDLE', attention: { smsCode: { attempt: 1 } } })
+      await talk.submitSmsCode({
+        id,
+        body: { attentionId: asked.attention!.id, code: '482913' },
+      })
+      await reached(id, { status: 'IDLE', submissionConfirmation: { status: 'pending' } })
+      expect(site.taken).toEqual([])
+      await approve(id)
+      await reached(id, { status: 'SUCCEEDED' })
+      expect(site.taken).toEqual([expect.stringContaining('code=482913')])
+    } finally {
+      await end()
+    }
+  },
+)
