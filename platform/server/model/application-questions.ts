@@ -42,7 +42,7 @@ export function askWhoChanged({ turn, has }: Work) {
 /** What the site says beside a field once one wants to go on, its user answers. */
 export function askForRefused({ turn, page, has, answer }: Work) {
   if (has('ask_user_question')) return undefined
-  const told = saidToUser(turn.userText).flatMap((text) => namedIn(text, page))
+  const told = saidToUser(turn).flatMap((text) => namedIn(text, page))
   const complaints = [...complaintsOn(page, turn.steps), ...told]
   // Another form may have had them correct it meanwhile.
   const corrected = complaints.flatMap(({ control }) => {

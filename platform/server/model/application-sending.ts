@@ -33,14 +33,14 @@ const ANSWERED = /^用户点击以后，网页新出现的文字：(「.+」)$/m
 const HAS_SENT = /^(我已在网页上提交|已完成，请检查)/
 
 /** What a site has said to its user's own press on the last button, which it didn't take for an application. */
-export function answeredToUser({ steps, system, userText }: TurnView): string | undefined {
+export function answeredToUser({ steps, system, userText, told }: TurnView): string | undefined {
   // Some press before they have approved of anything.
   const isEarly = system.includes('之前交给用户的待办：确认投递') && HAS_SENT.test(userText)
   if (!isEarly && !LEFT_TO_USER.test(system)) return undefined
   const seen = steps.flatMap(
     ({ result }) => ANSWERED.exec(result)?.[1]?.match(/(?<=「)[^」]+/g) ?? [],
   )
-  const texts = new Set([...saidToUser(userText), ...seen])
+  const texts = new Set([...saidToUser({ told }), ...seen])
   return [...texts].map((text) => `「${text}」`).join('') || undefined
 }
 
@@ -98,7 +98,7 @@ export function succeeded({ page, has }: Work) {
  */
 export function leaveUnclear(work: Work) {
   const { turn, page, has } = work
-  if (!turn.userText.includes('点击过提交，结果不明')) return undefined
+  if (!turn.told.includes('点击过提交，结果不明')) return undefined
   const evidence = refusalOfSecond(page)
   if (evidence && !has('report_submission_success')) {
     return call('report_submission_success', { evidence, note: '网页显示已经投递过' })

@@ -1,10 +1,6 @@
 import { z } from 'zod'
 import { BRIEF } from '@/platform/server/task-agent/waiting-turns'
-import {
-  clientBriefs,
-  stripSystemTimeSuffix,
-  systemTimeMarker,
-} from '@/web/model/agents/message-texts'
+import { clientBriefs, systemTimeMarker } from '@/web/model/agents/message-texts'
 import { readJson } from '@/web/model/read-json'
 
 const TextPart = z.looseObject({ type: z.string(), text: z.string().optional() })
@@ -52,6 +48,8 @@ const isCardWord = (text: string) => Object.values(cardWords).includes(text.trim
 export interface TurnView {
   system: string
   userText: string
+  /** What the agent's program has told with it: the time, and what a page has said meanwhile. */
+  told: string
   /** What the assistant had said before that, the latest first. */
   heard: string[]
   steps: Step[]
@@ -89,19 +87,27 @@ const plainly = (text: string) =>
   Object.values(clientBriefs).reduce((said, brief) => said.replace(brief, BRIEF), text)
 
 const saidIn = (content: z.infer<typeof Content>): string =>
-  plainly(stripSystemTimeSuffix(textOf(content)).trim().slice(0, MOST_SAID))
+  plainly(textOf(content).trim().slice(0, MOST_SAID))
 
 const JsonRecord = z.record(z.string(), z.unknown())
 export const readRecord = (text: string) => JsonRecord.safeParse(readJson(text)).data ?? {}
 
 const SystemTime = z.object({ now: z.coerce.date() })
 
-function toldTime(text: string): number {
-  const [, told = ''] = text.split(systemTimeMarker)
-  return (SystemTime.safeParse(readJson(told)).data?.now ?? new Date()).getTime()
+function toldTime(told: string): number {
+  const [time = ''] = told.slice(systemTimeMarker.length).split('\n')
+  return (SystemTime.safeParse(readJson(time)).data?.now ?? new Date()).getTime()
 }
 
-export function readTurn({ messages, tools, tool_choice: choice }: ChatRequest): TurnView {
+type Message = ChatRequest['messages'][number]
+
+/** Stands in a message of its own. */
+const isTold = ({ role, content }: Message) =>
+  role === 'user' && textOf(content).startsWith(systemTimeMarker)
+
+export function readTurn({ messages: all, tools, tool_choice: choice }: ChatRequest): TurnView {
+  const told = textOf(all.findLast(isTold)?.content)
+  const messages = all.filter((message) => !isTold(message))
   const start = messages.findLastIndex(
     ({ role, content }) => role === 'user' && textOf(content).trim() !== '',
   )
@@ -120,6 +126,7 @@ export function readTurn({ messages, tools, tool_choice: choice }: ChatRequest):
       .map(({ content }) => textOf(content))
       .join('\n'),
     userText: saidIn(messages[start]?.content),
+    told,
     heard: messages
       .slice(0, Math.max(0, start))
       .filter(({ role }) => role === 'assistant')
@@ -135,7 +142,7 @@ export function readTurn({ messages, tools, tool_choice: choice }: ChatRequest):
     said: saidSince(0),
     unshown: saidSince(card + 1),
     remarks: saidSince(card + 1, 'assistant'),
-    now: toldTime(textOf(messages[start]?.content)),
+    now: toldTime(told),
     tools: new Set(tools.map((tool) => tool.function.name)),
     mayCall: tools.length > 0 && choice !== 'none',
   }

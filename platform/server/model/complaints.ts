@@ -1,5 +1,5 @@
 import { captionOf } from '@/platform/server/profiles/form-captions'
-import type { Step } from './chat-request'
+import type { Step, TurnView } from './chat-request'
 import { type Control, type FormPage, isField, readForm } from './form-page'
 
 /** Units stand there, too. */
@@ -45,8 +45,8 @@ const PASSED = /^（用户操作网页时，网页弹出过提示。.*?：(「.+
 const GOES_WELL = /成功|已(发送|保存)/
 
 /** What a site has said against its user's own presses before they gave the page back. */
-export const saidToUser = (userText: string): string[] =>
-  [...(PASSED.exec(userText)?.[1]?.matchAll(/「([^」]+)」/g) ?? [])]
+export const saidToUser = ({ told }: Pick<TurnView, 'told'>): string[] =>
+  [...(PASSED.exec(told)?.[1]?.matchAll(/「([^」]+)」/g) ?? [])]
     .map(([, text = '']) => text)
     .filter((text) => !GOES_WELL.test(text))
 

@@ -5,7 +5,7 @@ import { OTHER_FACTS, placesFor } from '@/platform/server/profiles/form-places'
 import { ANY } from '@/platform/server/profiles/open-answers'
 import { dayFor } from '@/platform/server/profiles/told-days'
 import { stepsOf } from '@/platform/server/resumes/places'
-import { meantBy } from '@/web/model/applications/answers-beside'
+import { leavesIt, meantBy } from '@/web/model/applications/answers-beside'
 import { fits, isEmpty, isNoDay, MOST_TRIES, timesTried, type Work } from './application-work'
 import { isOffered, lettersOf } from './choosing'
 import { isLookedAt, offeredFor } from './complaints'
@@ -68,6 +68,7 @@ export function answersFor({
 
   function told(control: Control): string {
     const said = form.wordsFor(words, control, ownAnswer(control)).at(-1) ?? ''
+    if (leavesIt(said)) return ''
     const word = meantBy(said, '', (name) => answerFor(name, profile))
     if (isSpareElsewhere(control, word)) return ''
     const asked = askedBy(control)

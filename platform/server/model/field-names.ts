@@ -33,6 +33,10 @@ export function isOwnedAlike(wanted: string, name: string): boolean {
 function isShortFor(name: string, word: string): boolean {
   const parts = word.match(/[a-z\d]+|\p{Script=Han}+/giu) ?? []
   if (parts.length > 1) return parts.every((part) => holdsWord(name, part))
+  // "本科排名" for 本科成绩排名
+  const [, head = '', tail = ''] = /^(\p{Script=Han}{2})(\p{Script=Han}{2,})$/u.exec(word) ?? []
+  if (head && name.includes(head) && name.split(head).slice(1).join(head).includes(tail))
+    return true
   const [first, second] = word
   const isTwo = /^\p{Script=Han}{2}$/u.test(word) && name.length === 4
   return isTwo && name[0] === first && name[2] === second
@@ -43,15 +47,23 @@ export const isPartOf = (name: string, word: string): boolean =>
 
 /** On forms in general, or on the one that is meant. */
 export function namedOn(names: readonly string[]): NameOf {
-  const nameOf: NameOf = (label) => {
+  /** The same words are asked about for each part of a message. */
+  const known = new Map<string, ReturnType<NameOf>>()
+  function read(label: string): ReturnType<NameOf> {
     const caption = captionOf(label)
     const isKnown = [caption, `期望${caption}`].some((one) => placesFor(one).length > 0)
-    if (isKnown || names.includes(withKin(caption))) return 'own'
     const own = withKin(caption)
+    // "父亲" for 父亲姓名及工作单位
+    const isPerson = names.some((name) => name.startsWith(`${own}姓名`))
+    if (isKnown || isPerson || names.includes(own)) return 'own'
     // "专科的平均成绩"
     const [, asked] = /^.{1,12}?的(.{2,})$/.exec(own) ?? []
     if (asked && nameOf(asked)) return 'part'
     return names.some((name) => isPartOf(name, own) || isOwnedAlike(own, name)) ? 'part' : undefined
+  }
+  function nameOf(label: string): ReturnType<NameOf> {
+    if (!known.has(label)) known.set(label, read(label))
+    return known.get(label)
   }
   return nameOf
 }

@@ -41,8 +41,10 @@ const factAbout = (name: string, profile: object, row: number): string =>
  * `row`: which of several schools or jobs the form asks for there.
  */
 export function answerFor(name: string, profile: object, row = 0): string {
-  const parts = captionOf(name).split(/[和与及]/)
-  const facts = parts.length > 1 ? parts.map((part) => factAbout(part, profile, row)) : []
+  const [first = '', ...others] = captionOf(name).split(/[和与及]/)
+  // The 电话 of "紧急联系人及电话" is theirs.
+  const rest = others.map((part) => (placesFor(first + part).length > 0 ? first + part : part))
+  const facts = rest.length > 0 ? [first, ...rest].map((part) => factAbout(part, profile, row)) : []
   const both = facts.every(Boolean) ? facts.join(' ') : ''
   return writtenFor(name, factAbout(name, profile, row) || both)
 }

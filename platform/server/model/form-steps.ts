@@ -81,9 +81,9 @@ export const TO_CORRECT = '改正网页没有接受的内容'
 
 /** The site has let its user go no further, and nothing has been put right since. */
 function answerToPress(work: Work) {
-  const { steps, userText } = work.turn
+  const { steps } = work.turn
   const isFilled = steps.some(({ input }) => /"type":"(fill|upload)"/.test(JSON.stringify(input)))
-  if (isFilled || saidToUser(userText).length === 0) return undefined
+  if (isFilled || saidToUser(work.turn).length === 0) return undefined
   return (
     askForRefused(work) ?? call('request_user_action', { kind: 'missing_info', action: TO_CORRECT })
   )

@@ -72,8 +72,8 @@ function wordsAfter(turn: TurnView): string {
       if (kind === 'missing_info' && refusedIn(turn)) {
         return `网页没有接受这些内容：\n\n${refusedIn(turn)}\n\n告诉我怎么改，例如「邮箱改成 …」，也可以在网页上改好再发送「继续」。`
       }
-      if (kind === 'missing_info' && saidToUser(turn.userText).length > 0) {
-        const told = saidToUser(turn.userText).map((text) => `「${text}」`)
+      if (kind === 'missing_info' && saidToUser(turn).length > 0) {
+        const told = saidToUser(turn).map((text) => `「${text}」`)
         return `网页提示${told.join('')}。请在网页上改好，再点一次刚才的按钮，我接着填写。`
       }
       return `需要你来完成：${String(action)}。完成后我会先检查页面，再接着填写。`
@@ -82,7 +82,7 @@ function wordsAfter(turn: TurnView): string {
     case 'request_operation_confirmation':
       return '请核对后在卡片上选择。'
     case 'hand_over_submission':
-      return turn.userText.includes('点击过提交，结果不明')
+      return turn.told.includes('点击过提交，结果不明')
         ? `${String(instructions)}请核对官网是否已经收到，在卡片上告诉我。`
         : `${String(instructions)}提交后告诉我，我来核实结果。`
     case 'report_submission_success':

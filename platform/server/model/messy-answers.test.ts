@@ -293,6 +293,20 @@ it('asks for a text as long as its site wants it, and leaves one that its user h
   expect(own?.name).toBe('report_application_service_completed')
 })
 
+it.each([
+  ['外语语种及成绩', '英语六级548', '英语六级548'],
+  ['英语六级分数', '英语六级548', '548'],
+  ['母亲姓名及工作单位', '陈丽 退休', '陈丽 退休'],
+  ['电子信箱', '跟简历一样', 'zhou@mail.example'],
+  ['用200字以内介绍你自己', '随便写', undefined],
+])('writes what was answered to 「%s」 as it was said: %s', (name, said, written) => {
+  const known = { basic_info: { email: 'zhou@mail.example' } }
+  const call = next([sees(`[1] textbox "* ${name}"`)], `「${name}」应该怎么填？\n${said}`, known)
+  const filled = { actions: [fill('1', written ?? '')] }
+  // Nothing is known of it yet: what the field takes is looked into before it is asked again.
+  expect(call?.input).toEqual(written ? filled : { actions: [{ type: 'options', ref: '1' }] })
+})
+
 it('says that a site insists on what was skipped', () => {
   const page = sees('[1] textbox "* 为什么想来" (10-300字)')
   const look = did({ type: 'options', ref: '1' }, '1. 查看选项「* 为什么想来」：没有列出选项')

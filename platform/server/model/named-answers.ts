@@ -1,10 +1,9 @@
+import { isWholeAnswer } from '@/web/model/agents/spoken-reply'
 import type { TurnView } from './chat-request'
-import { requestsIn, type Wish, wishesIn } from './wishes'
+import { requestsIn, type Wish, wishesIn, withoutAsides } from './wishes'
 
 const TODO = /^之前交给用户的待办：(?:选择|填写|输入)([^，\n]{2,20})/m
 const REFUSED = /^- 「(.+?)」：/gm
-const GOES_ON = /继续|好了|完成|已经?|改[了好]|检查/
-const LONGEST = 30
 
 /** The one field that the user was asked to see to. */
 function fieldAsked({ system, heard }: TurnView): string | undefined {
@@ -15,9 +14,8 @@ function fieldAsked({ system, heard }: TurnView): string | undefined {
 
 /** "北京" after "需要你来完成：选择意向工作城市": an answer without the name of its field. */
 export function namedAnswer(turn: TurnView, names: readonly string[] = []): Wish | undefined {
-  const { userText: value } = turn
   const label = fieldAsked(turn)
-  const isPlain = value.length <= LONGEST && !GOES_ON.test(value) && !value.includes('\n')
-  const isOther = () => wishesIn(value, names).length > 0 || requestsIn(value, names).length > 1
-  return label && isPlain && !isOther() ? { label, value } : undefined
+  const value = withoutAsides(turn.userText).trim()
+  const isOther = () => wishesIn(value, names).length > 0 && requestsIn(value, names).length === 0
+  return label && isWholeAnswer(value) && !isOther() ? { label, value } : undefined
 }

@@ -20,7 +20,7 @@ export type NameOf = (label: string) => 'own' | 'part' | undefined
 
 /** Asks for something, whatever stands before it. */
 export const CHANGE =
-  '改成|改为|改到|改作|换成|换为|更新为|更正为|调整为|调整到|推迟到|提前到|应该是|应当是|应该填|应该写|应为|写成|写为|填成|填为|设为|设成|选成'
+  '改成|改为|改到|改作|改(?=\\d)|换成|换为|更新为|更正为|调整为|调整到|推迟到|提前到|应该是|应当是|应该填|应该写|应为|写成|写为|填成|填为|设为|设成|选成'
 
 export interface Spoken {
   labels: string[]
@@ -35,17 +35,16 @@ export interface Spoken {
 
 export const LEAD =
   /^(?:请|麻烦|帮我|帮忙|你|把|将|我的|我|那个|这个|申请表里?的?|表里?的?|然后|还有|另外|并且|以及|同时|再|也|和|\s)+/
-const TAIL =
-  /(?:[这那]一?[栏项里个格句条块]|从.*|(?<!理)由.*|现在|请|要|帮我|给我|[都也的]|应该|\s)+$/
+const TAIL = /(?:[这那]一?[栏项里个格句条块]|从.*|现在|请|要|帮我|给我|[都也的]|应该|\s)+$/
 const CHANGED = new RegExp(`^(.{0,30}?)(?:${CHANGE})(.*)$`, 'su')
 /** "应聘理由里的三年" */
 const WITHIN = /^(.{2,16}?)(?:里面?|中)的?(.+)$/su
 /** Whatever the field is called. */
 const WRITTEN = /^(.{2,12}?)[填写]\s*([\w+].*)$/su
 
-/** "英语和办公软件" names two fields, "学校和专业" may be one. */
+/** "英语和办公软件" names two fields, "学校和专业" may be one, and "紧急联系人及电话" is as forms write. */
 function labelsIn(label: string, nameOf: NameOf): string[] {
-  const several = label.split(/[和与跟及]/)
+  const several = label.split(/[和跟]/)
   return several.length > 1 && !nameOf(label) && several.every(nameOf) ? several : [label]
 }
 
@@ -54,7 +53,8 @@ const isLatin = (text = '') => /[a-z]/i.test(text)
 
 /** The longest name with which it begins; "出差加班都可以" has two. */
 export function namedFirst(said: string, nameOf: NameOf): Spoken | undefined {
-  for (let end = Math.min(said.length, LONGEST_NAME); end > 1; end--) {
+  const [name = ''] = said.split(/https?:/)
+  for (let end = Math.min(name.length, LONGEST_NAME); end > 1; end--) {
     if (/[\s：:]/.test(said[end - 1]!) || (isLatin(said[end - 1]) && isLatin(said[end]))) continue
     const labels = labelsIn(said.slice(0, end), nameOf)
     const names = labels.map(nameOf)
@@ -79,17 +79,17 @@ export function spokenIn(text: string, nameOf: NameOf): Spoken | undefined {
 
 /** "那栏", "从北京", "都" */
 export const BETWEEN =
-  /^(?:[这那]一?[栏项里个格句条块]|现在|从.{1,12}?(?=[改换])|[都也就只还先的]|应该|应当|请|帮我|给我|[写填选]?错了(?=[是应])|\s)+/
+  /^(?:[这那]一?[栏项里个格句条块]|现在|重新|[改换写]一下(?=[：:])|从.{1,12}?(?=[改换])|[都也就只还先的]|应该|应当|请|帮我|给我|[写填选]?错了(?=[是应])|\s)+/
 const END = '(?:就行|就好|即可|[吧了啊呀啦的掉])*[。！~]*$'
 export const WRONG =
-  /^(?:[写填选弄打]?错了?|[写填选]?得?不对|有误|不正确|要?[改换](?:一下)?|别[写填选].+|不[是在].+)[了吧]?$/
+  /^(?:(?!没).{0,4}错了?|换号了|[写填选]?得?不对|有误|不正确|要?[改换](?:一下)?|别[写填选].+|不[是在].+)[了吧]?$/
 const EMPTIES =
   '空着?|留空|空白|不(?:用|要|必|需要)?[填写选要]|别[填写选]|删[掉除]?|去掉|清[空除]|没有'
 export const NONE = new RegExp(`^(?:${EMPTIES})${END}`)
 const MORE = /^[再还也]*(?:加[上个]|增加|添加|多选|[再还也]加)一?个?(.+)$/
 const LESS = new RegExp(`^(?:去掉|删[掉除]|[不别]要?选|不要|取消)(.{1,16}?)${END}`)
 const GRANTED = new RegExp(
-  `^(?:我|是)*(不)?(?:可以|没问题|行|愿意|接受|能|同意|服从|[有会选要])${END}`,
+  `^(?:我|是)*(不)?(?:可以|没问题|行|愿意|接受|能|同意|服从|[有会选要])+${END}`,
 )
 const IS_ANSWER = /^[：:]?\s*[是否有无男女]$/
 const ENOUGH = /(?:就行|就好|即可)[了啦]?[。！~]*$/
@@ -99,22 +99,26 @@ export const IS_DATA = /^[\s+]*[\da-z]|^[一两二三四五六七八九十]+[千
 const NO_VALUE =
   /^(不|没|错|什么|怎么|哪|多少|空|对|得|很|太|挺|比较|有点|已经|往|重|你|留|别|把|将|按|照|[他她它]$)|删|去掉|[加补]上|([？?吗呢了]|一点|一些|一下)$/
 /** Fields that take whole sentences. */
-export const LONG = /介绍|描述|评价|说明|理由|优势|内容|经历|总结/
+const LONG = /介绍|描述|评价|说明|理由|优势|内容|经历|总结/
 const ASKS_DAY = /时间|日期|年月/
 const IS_DAY = /\d|[一二三四五六七八九十]+[月号日]|今|明|后天|周|星期|随时|毕业|马上/
 
-type Said = Pick<Wish, 'value' | 'change' | 'part'>
+export type Said = Pick<Wish, 'value' | 'change' | 'part'> & {
+  /** By a word that asks for it: "写", "改成". */
+  isAsked?: boolean
+}
 
 /** Nothing where it only speaks of them. */
 export function saidOf({ labels, rest, isAsked, isOwn, part }: Spoken): Said | undefined {
   const text = rest.replace(BETWEEN, '')
   if (part) return { value: rest, change: 'part', part }
-  if (NONE.test(text)) return { value: '', change: 'none' }
+  // "有什么证书改成没有"
+  if (NONE.test(text) && !(isAsked && text.startsWith('没有'))) return { value: '', change: 'none' }
   const [, more] = MORE.exec(text) ?? []
   if (more) return { value: more, change: 'more' }
   const [, less] = LESS.exec(text) ?? []
   if (less) return { value: less, change: 'less' }
-  if (isAsked) return { value: rest }
+  if (isAsked) return { value: rest, isAsked }
   if (IS_ANSWER.test(text)) return { value: text.replace(/^[：:]\s*/, '') }
   const [granted, refused] = GRANTED.exec(text) ?? []
   // "城市都可以" leaves it open.
@@ -128,7 +132,8 @@ export function saidOf({ labels, rest, isAsked, isOwn, part }: Spoken): Said | u
     value !== text || IS_DATA.test(value) || (isOwn && !labels.some((label) => LONG.test(label)))
   if (!isMeant || !isDay || !value.trim() || NO_VALUE.test(value.trim())) return undefined
   // What is dictated stands behind a colon.
-  return { value: /^[^：:]{0,2}[：:]/.test(text) ? `：${value}` : value }
+  const isDictated = /^[^：:]{0,2}[：:]/.test(text)
+  return { value: isDictated ? `：${value}` : value, isAsked: value !== text }
 }
 
 /** "可以出差的", "不接受调剂" */

@@ -7,6 +7,7 @@ import { conversationScript } from './conversation-script'
 const turn = (userText: string, steps: Step[] = [], system = ''): TurnView => ({
   system,
   userText,
+  told: '',
   heard: [],
   steps,
   said: [userText],
@@ -255,7 +256,7 @@ describe('the agent of an application', () => {
 
   it('begins anew after a press that nobody saw to its end, for a site may say that it has it', () => {
     const next = (...steps: Step[]) =>
-      applicationScript(turn('继续\n\n（点击过提交，结果不明）', steps)).call
+      applicationScript({ ...turn('继续', steps), told: '（点击过提交，结果不明）' }).call
     const [opening, press] = [
       sees('[1] button "我要应聘"'),
       { name: 'act', input: { actions: [{ type: 'click', ref: '1' }] }, result: '1. 点击：完成' },
@@ -291,17 +292,17 @@ describe('the agent of an application', () => {
       '提示「验证码错误」。请重新获取',
     ],
     ['', '还没有显示投递成功。'],
-  ])('asks for no second approval after a press that came to nothing: %s', (said, told) => {
+  ])('asks for no second approval after a press that came to nothing: %s', (told, expected) => {
     const page = sees('[1] textbox "姓名" = "林一舟"', '[2] button "投递"')
     const wait = { name: 'act', input: { actions: [{ type: 'wait' }] }, result: '1. 等待：完成' }
     const sent = turn(
-      `我已在网页上提交，请检查投递结果。\n\n${said}`,
+      '我已在网页上提交，请检查投递结果。',
       [wait, wait, wait, page],
       '之前交给用户的待办：完成投递',
     )
-    const { call } = applicationScript(sent)
+    const { call } = applicationScript({ ...sent, told })
     expect(call?.name).toBe('hand_over_submission')
-    expect(JSON.stringify(call?.input)).toContain(told)
+    expect(JSON.stringify(call?.input)).toContain(expected)
   })
 
   it('leaves what the user has typed into the page over an older answer', () => {
@@ -318,9 +319,9 @@ describe('the agent of an application', () => {
   })
 
   it('asks for what has kept its user from the next page', () => {
-    const said = '用户操作网页时，网页弹出过提示。这是网页的话：「第1行：是否统招不能为空！」'
+    const told = '（用户操作网页时，网页弹出过提示。这是网页的话：「第1行：是否统招不能为空！」）'
     const page = sees('[1] combobox "是否统招" 可选：是、否', '[2] button "下一步"')
-    const pressed = turn(`我已点击网页上的「下一步」，请继续。\n\n（${said}）`, [page])
+    const pressed = { ...turn('我已点击网页上的「下一步」，请继续。', [page]), told }
     expect(applicationScript(pressed).call?.input).toMatchObject({
       questions: [{ id: '是否统招', detail: '网页提示：第1行：是否统招不能为空！' }],
     })

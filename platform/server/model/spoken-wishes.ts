@@ -1,3 +1,5 @@
+import { captionOf } from '@/platform/server/profiles/form-captions'
+import { placesFor } from '@/platform/server/profiles/form-places'
 import { removalsIn } from './removals'
 import {
   agreedIn,
@@ -6,10 +8,10 @@ import {
   droppedIn,
   IS_DATA,
   LEAD,
-  LONG,
   namedFirst,
   type NameOf,
   NONE,
+  type Said,
   saidOf,
   type Spoken,
   spokenIn,
@@ -20,7 +22,7 @@ import {
 
 /** Some write a space in place of a comma. */
 const NEXT = new RegExp(
-  `([，,。；;！!\\n、](?!\\d{3}(?!\\d))|(?<=\\p{Script=Han}[^，。；！\\n]{0,30})(?<![是为填写成：:\\s]) +(?=\\p{Script=Han}{2}))|(?=(?:然后|还有|另外|并且|以及|同时|[把将])[^，。；！\\n]{1,20}?(?:${CHANGE}))`,
+  `([，,。；;！!\\n、](?!\\d{3}(?!\\d))|(?<=\\p{Script=Han}[^，。；！\\n]{0,30})(?<![是为填写成：:\\s]) +(?=\\p{Script=Han}{2})|(?<=错了?|不对|有误|换号了) +)|(?=(?:然后|还有|另外|并且|以及|同时|[把将])[^，。；！\\n]{1,20}?(?:${CHANGE}))`,
   'u',
 )
 const MARK = /^(?:[，,。；;！!\n、]| +)$/
@@ -46,7 +48,8 @@ function partsOf(said: string): Part[] {
 /** Other words than a value: what comes behind one to end the message, or to give a reason. */
 const ASIDE = /^\s*(谢|多谢|麻烦|辛苦|拜托|好了|就这|确认|没问题|因为|不是|不要|别)/
 const THANKS = /[，,。！!\s]*(谢谢你?|多谢|谢了|麻烦了|辛苦了)[。！!~～\s]*$/
-const ENDING = /(吧|(?<=[\d年月日号])的|就行|就好|即可|(?<![。！!，,；;、\s])[。！!，,；;、\s]+)+$/u
+const ENDING =
+  /(吧|(?<=[\d年月日号])的|(?<=\d)不是.+|就行|就好|即可|(?<![。！!，,；;、\s])[。！!，,；;、\s]+)+$/u
 /** "学校的那个 zhou@mail.example" */
 const ADDRESS = /[\w.+-]+@[\w-]+(?:\.[\w-]+)+|https?:\/\/[\w./?=&%#~:@$*+-]+/
 /** Asks for something that is no single value of a field. */
@@ -58,14 +61,27 @@ const USUAL =
 const GOES_ON = /继续|重新填|重填|重试|验证码/
 /** "城市改成上海，杭州也行" */
 const ALSO = /^(.{1,10}?)也(?:行|可以|好|接受)的?[吧啊]?$/
-/** Without a word of what is wanted: "不对", "其他不变", "好的". */
-const IDLE =
-  /^.{0,3}$|^(?:其他|其它|别的|其余|剩下)|(?:不变|不用改|没错|对的?|没问题|^.{0,3}(?:就行|就好))[了吧]?$/
+/** Without a word of what is wanted: "其他不变", "不用改". */
+const IDLE = /^(?:其他|其它|别的|其余|剩下)|(?:不变|不用改|没错|对的?|没问题)[了吧]?$/
+/** Closes a message, whatever it was about: "其他的不用改", "谢谢", "打错了". */
+const CLOSES = /^(?:谢|多谢|麻烦|辛苦|拜托|好了|就这|请?继续|提交|确认|[写填选弄打]错了?$)/
+const LONGEST_END = 10
+const isEnd = ({ text }: Part) =>
+  text.length <= LONGEST_END && (CLOSES.test(text) || IDLE.test(text))
 
 const saysNothing = (text: string) =>
-  USUAL.test(text) || (!REQUEST.test(text) && (IDLE.test(text) || ASIDE.test(text)))
+  USUAL.test(text) ||
+  (!REQUEST.test(text) && (text.length < 4 || IDLE.test(text) || ASIDE.test(text)))
 
-interface Found extends Wish {
+/** What a profile has a field for is one word or number; whatever else a form asks takes a text. */
+const IS_FACT =
+  /^(?:basic_info|job_intentions|application_preferences|education_background)\.(?!.*(?:address|hobbies|specialty))/
+const isFact = (label: string) =>
+  [label, `期望${label}`].some((name) => IS_FACT.test(placesFor(captionOf(name))[0] ?? ''))
+/** Yes, a number, an address and what stands in quotes are whole by themselves. */
+const CLOSED = /^\s*(?:[是否有无男女]$|\uE000|\+?\d[\d\s.,:/-]*\D{0,2}$|\w+[@:.])/
+
+interface Found extends Wish, Said {
   /** Dictated: only the name of another field ends it. */
   isWhole: boolean
   isOver: boolean
@@ -73,7 +89,7 @@ interface Found extends Wish {
 
 /** A value as it is meant for the field: without what only ends the sentence. */
 function plainValue({ value, isWhole }: Found): string {
-  const text = value.replace(/^[\s：:，,]+/, '').replace(THANKS, '')
+  const text = value.replace(/^(?:这个|如下)?[\s：:，,]+/, '').replace(THANKS, '')
   const isText = isWhole && /[，。；！\n]./u.test(text)
   const [only] = (!isWhole && ADDRESS.exec(text)) || []
   return only ?? (isText ? text.trim() : text.replace(ENDING, ''))
@@ -84,23 +100,31 @@ function moreOf({ mark, text }: Part, last?: Found): string | undefined {
   if (!last || last.isOver || last.change) return undefined
   const [, other] = (!last.isWhole && ALSO.exec(text)) || []
   if (other) return `、${other}`
-  const isNext = mark === '、' || (mark.trim() === '' && !saysNothing(text))
+  const isNext = mark === '、' || (mark.trim() === '' && !ASIDE.test(text))
   return last.isWhole || isNext ? mark + text : undefined
 }
 
 /** In a text that is dictated only this is none of its sentences: "期望月薪改成2万", "微信空着", "地点还是上海吧". */
-function isSentence(text: string, of: Found, spoken: Spoken | undefined, nameOf: NameOf): boolean {
+function isSentence(text: string, spoken: Spoken | undefined, nameOf: NameOf): boolean {
   const { rest = '', labels = [], isAsked, isOwn } = spoken ?? {}
   // An address ends where the next field is named.
-  const isNext = isOwn && IS_DATA.test(rest) && !LONG.test(of.label)
+  const isNext = isOwn && IS_DATA.test(rest)
   const isOther = isAsked || isNext || NONE.test(rest.replace(BETWEEN, ''))
   return !/吧[。！~]*$/.test(text) && !(isOther && labels.some(nameOf))
 }
 
 /** What a part wants. `named`: fields that the part before it has named, and said nothing of. */
-function wishesOf({ mark, text }: Part, named: string[], nameOf: NameOf, last?: Found): Wish[] {
-  const spoken = spokenIn(text, nameOf)
-  const isText = last?.isWhole && !last.isOver && isSentence(text, last, spoken, nameOf)
+function wishesOf(
+  { mark, text }: Part,
+  named: string[],
+  nameOf: NameOf,
+  last?: Found,
+): (Wish & Said)[] {
+  const heard = spokenIn(text, nameOf)
+  // "学校全称 浙江工商大学杭州商学院"
+  const isValue = named.length > 0 && mark.trim() === '' && !heard?.isOwn && !heard?.isAsked
+  const spoken = isValue ? undefined : heard
+  const isText = last?.isWhole && !last.isOver && isSentence(text, spoken, nameOf)
   if (isText || removalsIn(text).length > 0) return []
   if (text.includes('勾')) return tickedIn(text)
   const agreed = spoken?.isAsked ? undefined : agreedIn(text, nameOf)
@@ -123,12 +147,24 @@ function namedIn(text: string, nameOf: NameOf): string[] {
   return said === '' || WRONG.test(said) ? labels : []
 }
 
+/** What is dictated for it goes on behind its first comma. */
+const takesText = ({ label, value, change, isAsked = false }: Wish & Said): boolean =>
+  !change && (/^\s*[：:]/.test(value) || (isAsked && !isFact(label) && !CLOSED.test(value)))
+
+/** "紧急联系人改成张梅，电话…" gives no number of the applicant's own. */
+function ownedBy(last: Found | undefined, { label }: Wish, nameOf: NameOf): string {
+  const theirs = `${last?.label}${label}`
+  return last?.label.endsWith('人') && nameOf(theirs) === 'own' ? theirs : label
+}
+
 /** What somebody wants fields to say, part by part, and what takes more than rules, in their words. */
 export function readWishes(said: string, nameOf: NameOf): { wishes: Wish[]; others: string[] } {
   const found: Found[] = []
   const others: string[] = []
   let named: { labels: string[]; text: string } = { labels: [], text: '' }
-  for (const part of partsOf(said)) {
+  const parts = partsOf(said)
+  const end = parts.findLastIndex((part) => !isEnd(part))
+  for (const part of parts.slice(0, Math.max(1, end + 1))) {
     const last = found.at(-1)
     const wishes = wishesOf(part, named.labels, nameOf, last)
     const more = wishes.length > 0 ? undefined : moreOf(part, last)
@@ -146,16 +182,17 @@ export function readWishes(said: string, nameOf: NameOf): { wishes: Wish[]; othe
     if (isUnheard) others.push(part.text.replace(/^(然后|再)+/, ''))
     const [near] = /^.{2,16}?(?=的.{2,}$)/.exec((!last?.isWhole && last?.label) || '') ?? []
     for (const one of wishes) {
-      const isWhole = !one.change && (LONG.test(one.label) || /^\s*[：:]/.test(one.value))
       const isNear = (near ?? last?.near) !== undefined && !one.label.includes('的')
-      found.push({ ...one, ...(isNear && { near: near ?? last?.near }), isWhole, isOver: false })
+      const whose = isNear && { near: near ?? last?.near }
+      const label = ownedBy(last, one, nameOf)
+      found.push({ ...one, label, ...whose, isWhole: takesText(one), isOver: false })
     }
   }
   if (named.labels.length > 0) others.push(named.text)
   // "页面刷新了，内容都没了，重新填一遍" only tells why.
-  const isOnlyTold = found.length === 0 && partsOf(said).some(({ text }) => GOES_ON.test(text))
+  const isOnlyTold = found.length === 0 && parts.some(({ text }) => GOES_ON.test(text))
   const wishes = found.map((one): Wish => {
-    const { isWhole: _whole, isOver: _over, ...wish } = one
+    const { isWhole: _whole, isOver: _over, isAsked: _asked, ...wish } = one
     return { ...wish, value: plainValue(one) }
   })
   return { wishes, others: isOnlyTold ? others.filter((one) => REQUEST.test(one)) : others }

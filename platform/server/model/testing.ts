@@ -27,6 +27,7 @@ export function turnOf(steps: Step[], said = '继续', more = {}): TurnView {
   return {
     system: `任务：青禾 · 前端\n\n## 本轮档案\n\n${JSON.stringify({ ...profile, ...more })}`,
     userText: said,
+    told: '',
     heard: [],
     steps,
     said: [said],

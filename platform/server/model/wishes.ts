@@ -11,13 +11,21 @@ const QUOTED = /[「“"『]([^」”"』]+)[」”"』]/g
 const OPEN = '\uE000'
 /** Told by the system: files, and codes that went to the page alone. */
 const ASIDES = /（随消息附上：[^\n]*）$|^验证码：•+$/gm
+export const withoutAsides = (said: string): string => said.replaceAll(ASIDES, '')
+
+/** A form may call a field by a whole sentence. */
+const asOneWord = (said: string, names: readonly string[]): string =>
+  names
+    .filter((name) => /[\s，,。；;、]/.test(name) && !said.includes(`「${name}」`))
+    .reduce((text, name) => text.replace(name, () => `「${name}」`), said)
 
 /** What stands in quotes is one piece, whatever it holds. */
 function readSpoken(said: string, names: readonly string[]) {
   const quotes: string[] = []
-  const text = said
-    .replaceAll(ASIDES, '')
-    .replaceAll(QUOTED, (_, quoted: string) => `${OPEN}${quotes.push(quoted) - 1}${OPEN}`)
+  const text = asOneWord(withoutAsides(said), names).replaceAll(
+    QUOTED,
+    (_, quoted: string) => `${OPEN}${quotes.push(quoted) - 1}${OPEN}`,
+  )
   const whole = (piece: string) =>
     piece.replaceAll(/\uE000(\d+)\uE000/g, (_, place: string) => quotes[Number(place)] ?? '')
   const nameOf = namedOn(names)

@@ -4,11 +4,11 @@ import { captionOf } from './form-captions'
 
 const ASKED = /^(.{2,12}?)(?:考试)?(?:成绩|分数|得分)$/
 const EXAMS = new Set(['cet4', 'cet6', 'tem4', 'tem8', 'ielts', 'toefl'])
-const IS_SCORE = /(成绩|总分|分数|得分)$/
-/** "四级530" as a field for its score wants it. */
+const examIn = (name: string) => canonicalTestName(ASKED.exec(captionOf(name))?.[1] ?? '')
+/** "四级530" as a field for the score of that very exam wants it. */
 export function scoreFor(name: string, answer: string): string {
   const [, score] = /^[^\d]{0,8}(\d{2,3}(?:\.\d)?)分?$/.exec(answer) ?? []
-  return (IS_SCORE.test(captionOf(name)) && score) || answer
+  return (score && EXAMS.has(examIn(name)) && score) || answer
 }
 
 /** In words: "英语六级 568". */
@@ -19,7 +19,7 @@ const entriesIn = (held: unknown) => (Array.isArray(held) ? held.filter(isRecord
 
 /** "CET-4成绩": a profile may tell of an exam in any of four sections. */
 export function scoreIn(profile: object, name: string): string {
-  const exam = canonicalTestName(ASKED.exec(captionOf(name))?.[1] ?? '')
+  const exam = examIn(name)
   if (!EXAMS.has(exam)) return ''
   const { basic_info, standardized_tests, language_proficiency, skills } = profile as {
     [section: string]: unknown

@@ -57,7 +57,9 @@ it('reads off an identity card, and tells what is likely apart from what is said
     hometown: '湖南省长沙市',
     detailed_address: '陕西省西安市碑林区咸宁西路28号',
   }
-  const told = makeProfileRecord({ basic_info: { name: '周岚', phone_number: '', ...basic_info } })
+  const told = makeProfileRecord({
+    basic_info: { name: '周岚', phone_number: '13800000000', ...basic_info },
+  })
   expect(['性别', '出生日期', '生源地', '现居城市'].map((name) => answerFor(name, told))).toEqual([
     '女',
     '2004-06-15',
@@ -87,7 +89,7 @@ describe('an answer that other forms will ask for', () => {
     expect(keptAs(name)).toBe(place)
   })
 
-  it('fills what the profile lacks, and replaces nothing', () => {
+  it('is in the profile from then on, as it was answered last', () => {
     const fact = (name: string) => ({ place: keptAs(name)!, name })
     const answers = { 现居城市: '成都', 到岗时间: '随时', 民族: '汉族', 学历: '硕士', 鞋码: '42' }
     const record = Object.entries(answers).reduce<typeof profile | null>(
@@ -97,8 +99,14 @@ describe('an answer that other forms will ask for', () => {
     for (const [name, answer] of Object.entries(answers)) {
       expect(answerFor(name, record)).toBe(answer)
     }
-    expect(withFact(record, fact('学历'), '本科')).toEqual(record)
-    expect(withFact(record, fact('鞋码'), '43')).toEqual(record)
+    const later = withFact(withFact(record, fact('学历'), '本科'), fact('鞋码'), '43')
+    expect(['学历', '鞋码'].map((name) => answerFor(name, later))).toEqual(['本科', '43'])
+    // Each opening has its own town.
+    const towns = ['杭州', '上海'].reduce<typeof profile | null>(
+      (known, town) => withFact(known, fact('期望城市'), town),
+      null,
+    )!
+    expect(answerFor('期望城市', towns)).toBe('杭州')
   })
 
   it('corrects what there is one of, once a form has refused it', () => {
@@ -162,12 +170,20 @@ it('says of exams and relatives what forms ask, wherever the profile has it', ()
 
 it('keeps all of a place of which it has known a part', () => {
   const fact = { place: 'basic_info.hometown', name: '籍贯' }
-  const said = ['浙江杭州', '浙江省杭州市西湖区', '江苏省南京市玄武区', '杭州']
+  const said = ['江苏省南京市玄武区', '浙江杭州', '浙江省杭州市西湖区', '杭州']
   const record = said.reduce<typeof profile | null>(
     (known, one) => withFact(known, fact, one),
     null,
   )
   expect(factIn(record!, fact)).toBe('浙江省杭州市西湖区')
+})
+
+it('gives nobody the number of somebody else', () => {
+  const own = { name: '周岚', phone_number: '13800000000', emergency_contact: '周江' }
+  const contactIn = (basic_info: typeof own & { emergency_contact_number?: string }) =>
+    answerFor('紧急联系人及电话', makeProfileRecord({ basic_info }))
+  expect(contactIn(own)).toBe('')
+  expect(contactIn({ ...own, emergency_contact_number: '13900000001' })).toBe('周江 13900000001')
 })
 
 it('tells of a job in words that an employer can read', () => {
@@ -224,4 +240,6 @@ it('takes a record that was denied for any that asks no more', () => {
   expect(saidTo('有无违纪处分', '是否受过处分或有犯罪记录：否')).toBe('否')
   expect(saidTo('是否受过处分或有犯罪记录', '有无违纪处分：无')).toBe('')
   expect(saidTo('处分说明', '有无违纪处分：无')).toBe('')
+  // Nobody has answered anything.
+  expect(saidTo('电子邮件', '电子邮件：跟简历一样')).toBe('')
 })

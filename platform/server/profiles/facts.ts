@@ -1,4 +1,5 @@
 import { isPlace, stepsOf } from '@/platform/server/resumes/places'
+import { leavesIt } from '@/web/model/applications/answers-beside'
 import { isDenial } from '@/web/model/applications/spoken-choice'
 import {
   hasContent,
@@ -79,7 +80,7 @@ const otherFacts = (profile: object): { name: string; value: string }[] =>
     .split('\n')
     .flatMap((line) => {
       const [, name, value] = /^(.*?(?:（不接受.+?时）)?)：(.*)$/.exec(line) ?? []
-      return name && value ? { name, value: value.trim() } : []
+      return name && value && !leavesIt(value) ? { name, value: value.trim() } : []
     })
 
 const isNamed = (wanted: string) => (fact: { name: string }) =>
@@ -171,7 +172,17 @@ function tellsMore(value: string, known: string): boolean {
 const tellsDay = (value: string, known: string): boolean =>
   /^\d{4}-\d\d$/.test(known) && WHOLE_DATE.test(value)
 
-/** The profile with a fact that it has lacked. What it says already stays, unless the answer says more. */
+/** Skills and the like, of which an answer names one. */
+function holdsSeveral(profile: LooseRecord, place: Place): boolean {
+  const [section = '', field = ''] = place.split('.')
+  const [entry] = [profile[section]].flat()
+  return isRecord(entry) && Array.isArray(entry[field]) && entry[field].length > 0
+}
+
+/** Chosen for each opening anew: only a profile that says nothing of them yet learns them from one. */
+export const isOfOpening = (place: Place): boolean => /expected_(work_)?cit|position/.test(place)
+
+/** The profile with what its user has answered last. What it says already stays where the answer says less. */
 export function withFact(profile: ProfileRecord | null, fact: Fact, value: string): ProfileRecord {
   const known = { basic_info: {}, ...profile } as LooseRecord
   const asIs = KeptProfile.parse(known)
@@ -179,7 +190,11 @@ export function withFact(profile: ProfileRecord | null, fact: Fact, value: strin
   const said = factIn(known, fact)
   const isKnown = isSpare(fact.name)
     ? !fact.isCorrection && sparesFor(known, fact.name).includes(value.trim())
-    : said !== '' && !fact.isCorrection && !tellsMore(value, said) && !tellsDay(value, said)
+    : !fact.isCorrection &&
+      ((said !== '' && isOfOpening(fact.place)) ||
+        holdsSeveral(known, placeOf(fact)) ||
+        tellsMore(said, value) ||
+        tellsDay(said, value))
   if (isKnown || !value.trim()) return asIs
   const place = placeOf(fact)
   // In place of a month that was refused only a whole date tells more.

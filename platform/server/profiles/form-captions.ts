@@ -1,5 +1,5 @@
 /** How a field asks, an example of an answer included: it says nothing about what is asked. */
-const EXAMPLE = /[，,（(\s]\s*(例如|示例|格式|如|https?:)[：:\s]?.*$/s
+const EXAMPLE = /(?<=[^*✱\s]\s*)[，,（(\s]\s*(例如|示例|格式|如|https?:)[：:\s]?.*$/s
 const IN_BRACKETS = /[（(【[].*?[）)】\]]/g
 /** Some pages put whole paragraphs there. */
 const LONGEST_NAME = 1000

@@ -15,7 +15,7 @@ const places: [RegExp, string][] = [
   ],
   [/^英文(姓?名|名字)$/, 'basic_info.english_name'],
   [/^(本人|移动|联系|常用)*(手机|电话|联系方式)(号码?)?$/, 'basic_info.phone_number'],
-  [/^(电子|个人|常用|联系)*(邮箱|邮件|e-?mail)(地址)?$/i, 'basic_info.email'],
+  [/^(电子|个人|常用|联系)*(邮箱|信箱|邮件|e-?mail)(地址)?$/i, 'basic_info.email'],
   [/^微信(号码?|账号)?$/, 'basic_info.wechat'],
   [/^性别$/, 'basic_info.gender'],
   [/^(出生(日期|年月日?|时间)?|生日)$/, 'basic_info.date_of_birth'],

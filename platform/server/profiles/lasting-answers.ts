@@ -1,4 +1,4 @@
-import { meantBy, refersToOther } from '@/web/model/applications/answers-beside'
+import { leavesIt, meantBy, refersToOther } from '@/web/model/applications/answers-beside'
 import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 import { scoreFor } from './exam-scores'
 import { type Fact, factIn, WHOLE_DATE } from './facts'
@@ -46,6 +46,7 @@ export function lastingAnswer(
   profile: ProfileRecord | null = null,
 ): string {
   const { place, name } = fact
+  if (leavesIt(said)) return ''
   const known = (other: string) =>
     profile ? factIn(profile, { place: placesFor(other)[0] ?? OTHER_FACTS, name: other }) : ''
   const plain = scoreFor(name, plainAnswer(name, meantBy(said, '', known)))

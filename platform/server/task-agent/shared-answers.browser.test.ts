@@ -47,6 +47,11 @@ it(
         if (!card) return
         const subjects = card.questions.map(questionSubject)
         asked.push(...subjects)
+        // Beside a card with one question any message is its answer.
+        if (subjects.length === 1) {
+          await talk.say({ id, body: { message: facts.get(subjects[0]!)! } })
+          continue
+        }
         const answers = card.questions.map((question, at) => {
           return { id: question.id, selected: [], custom: facts.get(subjects[at]!), keep: true }
         })

@@ -8,9 +8,6 @@ import type { TaskMessage } from '@/web/model/applications/task-message'
 import type { Approval } from './kinds'
 import type { TaskFiles } from './task-files'
 
-const UNCLEAR =
-  '（点击过提交，结果不明：先看网页是否明确显示投递成功，或者在职位页、「我的投递」里显示已经投递过；没有就用 hand_over_submission 请用户核对，不能再次提交。）'
-
 /** What was said before this turn's own input; `helped` is what others have added, and when. */
 export function historyOf(
   messages: readonly TaskMessage[],
@@ -84,7 +81,8 @@ export function turnMessage(
     taskId: task.id,
     epoch,
     ownerUid: task.uid,
-    text: [input.text, task.sending === 'unclear' && UNCLEAR].filter(Boolean).join('\n\n'),
+    text: input.text,
+    isUnclear: task.sending === 'unclear',
     missed,
     title: [task.company, task.jobPosition].filter(Boolean).join(' · '),
     url: task.url ?? '',

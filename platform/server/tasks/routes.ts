@@ -3,8 +3,13 @@ import { Refusal } from '@/platform/server/http/envelope'
 import { pageOf } from '@/platform/server/http/page-of'
 import { resource } from '@/platform/server/http/resource'
 import { saidBeside, toldCode } from '@/web/model/accounts/verification-code'
-import { formatQuestionAnswers, validateQuestionAnswers } from '@/web/model/agents/question'
+import {
+  formatQuestionAnswers,
+  type QuestionReply,
+  validateQuestionAnswers,
+} from '@/web/model/agents/question'
 import { collectQuestionCards } from '@/web/model/agents/question-cards'
+import { spokenReply } from '@/web/model/agents/spoken-reply'
 import { decisionText, userActs } from '@/web/model/agents/user-acts'
 import type {
   BatchCreateTasksResult,
@@ -157,6 +162,19 @@ export const taskConversationRoutes = resource(taskConversationCalls, (parts) =>
     return life.enterCode(task, call.body.code)
   }
 
+  /** Nothing where the question no longer takes answers. */
+  function answer(task: StoredTask, reply: QuestionReply, messageId?: string) {
+    const cards = collectQuestionCards(store.taskMessages.under(task.id))
+    const card = cards.find(({ callId }) => callId === reply.callId)
+    if (card?.state !== 'open') return undefined
+    const answers = checkAnswers(card.questions, reply.answers)
+    parts.answers.keep(task, card.questions, answers)
+    const text = formatQuestionAnswers(card.questions, answers)
+    const questionReply = { callId: card.callId, answers }
+    const said = { type: 'text', text, questionReply, delivery: 'consumed' } as const
+    return life.goOn(tasks.say(task, 'user', said, messageId), { text })
+  }
+
   return {
     say({ body: { message: text, clientMessageId, attachmentIds = [] }, ...call }) {
       const task = own(call)
@@ -167,6 +185,9 @@ export const taskConversationRoutes = resource(taskConversationCalls, (parts) =>
       })
       const id = `${task.id}:${clientMessageId ?? crypto.randomUUID()}`
       if (store.taskMessages.find(id)) return task
+      const isAlone = task.status === 'IDLE' && !task.attention && attachments.length === 0
+      const reply = isAlone && spokenReply(store.taskMessages.under(task.id), text)
+      if (reply && answer(task, reply, id)) return own(call)
       const { smsCode, emailCode } = task.attention ?? {}
       const code = smsCode || emailCode ? toldCode(text) : undefined
       // It goes to the page alone, as one that is entered in the to-do: agents never see it.
@@ -182,17 +203,7 @@ export const taskConversationRoutes = resource(taskConversationCalls, (parts) =>
       return own(call)
     },
     answerQuestion({ body, ...call }) {
-      const task = own(call)
-      const cards = collectQuestionCards(store.taskMessages.under(task.id))
-      const card = cards.find(({ callId }) => callId === body.callId)
-      if (card?.state !== 'open') return { accepted: false, continued: false }
-      const answers = checkAnswers(card.questions, body.answers)
-      parts.answers.keep(task, card.questions, answers)
-      const text = formatQuestionAnswers(card.questions, answers)
-      const questionReply = { callId: card.callId, answers }
-      const said = { type: 'text', text, questionReply, delivery: 'consumed' } as const
-      life.goOn(tasks.say(task, 'user', said), { text })
-      return { accepted: true, continued: false }
+      return { accepted: answer(own(call), body) !== undefined, continued: false }
     },
     confirmSubmission({ body: { confirmationId, approved }, ...call }) {
       const task = own(call)

@@ -1,7 +1,7 @@
 import { isPartOf } from '@/platform/server/model/field-names'
 import { answerFor, instead, keptAs } from '@/platform/server/model/form-answers'
 import { type Wish, wishesIn } from '@/platform/server/model/wishes'
-import type { Fact } from '@/platform/server/profiles/facts'
+import { type Fact, isOfOpening } from '@/platform/server/profiles/facts'
 import { captionOf } from '@/platform/server/profiles/form-captions'
 import { OTHER_FACTS } from '@/platform/server/profiles/form-places'
 import { lastingAnswer } from '@/platform/server/profiles/lasting-answers'
@@ -10,8 +10,6 @@ import { spokenChoice } from '@/web/model/applications/spoken-choice'
 
 /** What somebody has once for all: neither one of several schools nor words for one employer. */
 const PLACE = /^(basic_info|job_intentions|application_preferences)\./
-/** Chosen for each opening anew: only a profile that says nothing of them yet learns them from one. */
-const OF_OPENING = /expected_(work_)?cit|position/
 const LONGEST = 20
 
 /** A slip must not reach every other form: "身份证号去掉空格" tells no number. */
@@ -35,11 +33,13 @@ const nameIn = (names: readonly string[], label: string) =>
 const SKILL = /^(skills|language_proficiency)/
 
 /** Where a profile is to hold it; nothing where it is meant for the one form. */
-function placeFor({ value, change }: Wish, name: string, names: readonly string[]) {
+function placeFor({ value, change }: Wish, name: string, names: readonly string[], was: string) {
   const place = change ? undefined : keptAs(name)
   if (place && PLACE.test(place)) return place
   const isOwn = place === OTHER_FACTS || (place && SKILL.test(place))
-  return isOwn && names.includes(name) && value.length <= LONGEST ? OTHER_FACTS : undefined
+  // What has been answered once is corrected whatever its length.
+  const isMeant = value.length <= LONGEST || (was !== '' && place === OTHER_FACTS)
+  return isOwn && names.includes(name) && isMeant ? OTHER_FACTS : undefined
 }
 
 /**
@@ -54,14 +54,14 @@ export function factsToldIn(
 ): (Fact & { value: string; was: string })[] {
   return wishesIn(text, names.map(captionOf)).flatMap((wish) => {
     const name = nameIn(names, wish.label)
-    const place = placeFor(wish, name, names)
+    const was = answerFor(name, profile)
+    const place = placeFor(wish, name, names, was)
     if (!place) return []
     const value = /\.accept_/.test(place)
       ? (spokenChoice(['是', '否'], wish.value.replace(/^都/, '')) ?? wish.value)
       : wish.value
     const lasting = value && lastingAnswer({ place, name }, value, now)
-    const was = answerFor(name, profile)
-    const mayReplace = was === '' || isLeftOpen(was) || !OF_OPENING.test(place)
+    const mayReplace = was === '' || isLeftOpen(was) || !isOfOpening(place)
     const isNews = lasting !== '' && lasting !== was && !(isLeftOpen(lasting) && isLeftOpen(was))
     if (!mayReplace || !isNews || !isFit(place, value)) return []
     // What the profile says of a skill in words is as true as before.

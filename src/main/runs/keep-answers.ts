@@ -12,13 +12,26 @@ import {
   questionSubject,
 } from '@/web/model/agents/question'
 import { collectQuestionCards, type QuestionBatch } from '@/web/model/agents/question-cards'
+import { spokenReply } from '@/web/model/agents/spoken-reply'
 import { answerWith, type KeptFact, keptFactsIn } from '@/web/model/applications/kept-facts'
 import { agentCalls } from '@/web/model/calls/agents'
 import { callPath } from '@/web/model/calls/call-path'
 import { queueMessage } from './queue-message'
 
-const cardsOf = ({ messages }: DesktopTask) =>
-  collectQuestionCards(messages.flatMap(({ role, content }) => (content ? { role, content } : [])))
+const saidIn = ({ messages }: DesktopTask) =>
+  messages.flatMap(({ role, text, content = { type: 'text' as const, text } }) => ({
+    role,
+    content,
+  }))
+const cardsOf = (task: DesktopTask) => collectQuestionCards(saidIn(task))
+
+/** What its user writes to an application that waits for one answer. */
+export function replyIn(task: DesktopTask, words: string) {
+  const isWaiting = task.kind === 'application' && task.epoch === null && !task.todo
+  const reply = isWaiting ? spokenReply(saidIn(task), words) : undefined
+  const card = cardsOf(task).find(({ callId }) => callId === reply?.callId)
+  return reply && card && { ...reply, text: formatQuestionAnswers(card.questions, reply.answers) }
+}
 
 /** Answers to all that a card asks, where they were given elsewhere. */
 function answersIn({ questions }: QuestionBatch, facts: readonly KeptFact[]) {

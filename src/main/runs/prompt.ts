@@ -11,7 +11,7 @@ import {
   tabUrl,
 } from '@/src/main/tasks'
 import type { DesktopTaskMessage } from '@/web/model/client/desktop-task'
-import type { KeepTold } from './keep-answers'
+import { type KeepTold, replyIn } from './keep-answers'
 import { readMaterials, saveAttachments, type SentFile } from './message-attachments'
 import { queueMessage } from './queue-message'
 import type { RunningTurn } from './running-turn'
@@ -109,6 +109,11 @@ export function createPrompt(parts: PromptParts) {
       parts.logins?.userWasHere(task, tabUrl(state, task))
     }
 
+    const answer = files.length === 0 ? replyIn(task, words) : undefined
+    if (answer) {
+      await parts.turn.answerQuestion(task.id, { ...answer, clientMessageId })
+      return task.id
+    }
     const message = addMessage(task, 'user', words, {
       delivery: 'queued',
       ...(clientMessageId !== undefined && { clientMessageId }),

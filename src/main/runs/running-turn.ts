@@ -34,6 +34,8 @@ export interface GivenAnswer {
   answers: QuestionAnswer[]
   /** The answers as the user reads them. */
   text: string
+  /** Where they were written as a message. */
+  clientMessageId?: string | undefined
 }
 
 /** What the user says while an agent works. */
@@ -81,7 +83,7 @@ export function createRunningTurn({
 
   async function answerQuestion(taskId: string, given: GivenAnswer): Promise<void> {
     const task = findOpen(taskId)
-    const { callId, answers, text } = given
+    const { callId, answers, text, clientMessageId } = given
     const words = text.trim()
     const isCard = callId !== '' && callId.length <= CALL_ID_LENGTH
     const isKnown = isCard && QuestionAnswers.safeParse(answers).success
@@ -96,6 +98,7 @@ export function createRunningTurn({
     const message = addMessage(task, 'user', words, {
       delivery: accepted ? 'consumed' : 'queued',
       content: { type: 'text', text: words, questionReply: { callId, answers } },
+      ...(clientMessageId !== undefined && { clientMessageId }),
     })
     if (!accepted) queueMessage(task, message)
     settle()

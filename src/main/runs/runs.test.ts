@@ -250,7 +250,7 @@ describe('an answer to a question', () => {
 })
 
 test('an answer that is to be kept goes into the profile, and to the applications that ask the same', async () => {
-  const { makeTask, turn, request } = openRuns()
+  const { makeTask, prompt, request } = openRuns()
   const profile = { basic_info: { name: '周岚', phone_number: '', email: 'a@b.example' } }
   request.mockResolvedValue({ profile })
   const keepAs = 'basic_info.email'
@@ -263,8 +263,8 @@ test('an answer that is to be kept goes into the profile, and to the application
     task.profileId = 3
     return task
   })
-  const answers = [{ id: 'mail', selected: [], custom: 'a@b.example', keep: true }]
-  await turn.answerQuestion(first!.id, { callId: 'one', answers, text: 'a@b.example' })
+  // Written beside the card, it is an answer like any other.
+  await prompt('a@b.example', { taskId: first!.id })
   await vi.waitFor(() => expect(second!.profile).toContain('a@b.example'))
   const facts = [{ place: keepAs, name: '邮箱', value: 'a@b.example' }]
   const sent = { body: { facts, taskId: first!.id } }

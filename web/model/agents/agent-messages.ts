@@ -58,6 +58,8 @@ export const RunMessage = z.object({
     })
     .optional(),
   attention: AttentionTodo.nullable(),
+  /** The application may have been sent: nobody has seen what came of the press. */
+  isUnclear: z.boolean().optional(),
   confirmationState: SubmissionConfirmation.nullable(),
   serviceCompleted: z.boolean(),
   /** The page stands on the server: the user watches a picture of it and approves what is sent. */

@@ -8,6 +8,7 @@ import {
   type QuestionAnswer,
 } from './question'
 import { collectQuestionCards } from './question-cards'
+import { spokenReply } from './spoken-reply'
 
 const city: AskUserQuestion = {
   id: 'city',
@@ -162,4 +163,30 @@ test.each<[string, string[][], boolean, string[]]>([
     return [{ role: 'assistant', content: card }, ...(isAnswered && at === 0 ? [answered] : [])]
   })
   expect(collectQuestionCards(messages).map(({ state }) => state)).toEqual(states)
+})
+
+const asks = (...options: string[]) => ({
+  ...call,
+  arguments: {
+    questions: [{ id: 'q', question: '「驾照」？', options: options.map((label) => ({ label })) }],
+  },
+})
+test.each<[string, object[], object | undefined]>([
+  ['没有', [asks('有', '没有')], { selected: ['没有'] }],
+  ['没', [asks('有', '无')], { selected: ['无'] }],
+  ['王芳 退休', [asks()], { selected: [], custom: '王芳 退休' }],
+  ['我完成过两个项目，拿过奖', [asks()], { selected: [], custom: '我完成过两个项目，拿过奖' }],
+  ['我在网页上填好了，请继续', [asks()], undefined],
+  ['这家公司待遇怎么样', [asks()], undefined],
+  ['专业改成哲学', [asks()], undefined],
+  ['9/118', [asks('前10%', '前30%')], { selected: [], custom: '9/118' }],
+  // It has been spoken of something else since.
+  ['没有', [asks('有', '没有'), { type: 'text', text: '继续' }], undefined],
+])('「%s」 beside a card with one question: %#', (said, contents, expected) => {
+  const messages = contents.map((content) => ({
+    role: 'callId' in content ? ('assistant' as const) : ('user' as const),
+    content: content as TaskMessageContent,
+  }))
+  const answers = [{ id: 'q', ...expected }]
+  expect(spokenReply(messages, said)).toEqual(expected && { callId: 'c', answers })
 })

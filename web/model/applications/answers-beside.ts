@@ -1,6 +1,11 @@
 const AS_ABOVE = /^(同上|同前|(和|跟|与|同)(上面|前面|上一[个项题条]).{0,3}|一样)的?[吧啦了]?$/
 const AS_OTHER = /^(?:和|跟|与|同)(.{1,10}?)的?(?:是?一样|相同|一致)的?[吧啦了]?$/
 
+/** "跟简历一样", "你帮我写吧": there is nothing in it for a form but what is known already. */
+const LEAVES_IT =
+  /^(?:[和跟与同见看按用]照?)?我?的?(?:简历|档案|资料)[里上中]?面?的?(?:是?一样|相同|一致|有|写了|那个|为准|来)*的?[吧啦了]?$|^(?:随便|你|帮我)[^，。]{0,4}[写填][^，。]{0,3}$/
+export const leavesIt = (said: string): boolean => LEAVES_IT.test(said.trim())
+
 /** Says nothing unless it is known what it refers to. */
 export const refersToOther = (said: string): boolean => AS_ABOVE.test(said) || AS_OTHER.test(said)
 
