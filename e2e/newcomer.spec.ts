@@ -5,6 +5,8 @@ test.use(inMotion)
 test('a newcomer types four facts, looks on once and starts an application with a press', async ({
   page,
 }) => {
+  // With any server: this one refuses here what others don't know.
+  await page.request.post('/__test/loose-answers')
   await page.setViewportSize({ width: 390, height: 844 })
   await page.goto('/auth?method=phone')
   await page.getByLabel('手机号码').fill('13700000001')
@@ -22,6 +24,8 @@ test('a newcomer types four facts, looks on once and starts an application with 
   await page.getByLabel('姓名').fill('陈晓雨')
   await page.getByLabel('学校').fill('兰州大学')
   await page.getByLabel('专业').fill('统计学')
+  await page.getByLabel('学历').click()
+  await page.getByRole('option', { name: '硕士' }).click()
   await page.getByLabel('意向职位').click()
   await page.getByPlaceholder('搜索职类').fill('产品经理')
   await page
@@ -47,9 +51,15 @@ test('a newcomer types four facts, looks on once and starts an application with 
   await create.press('Enter')
   await expect(failure).toBeVisible()
   await expect(create).toBeFocused()
+  const saved = page.waitForRequest(
+    (request) => request.method() === 'POST' && request.url().endsWith('/structured'),
+  )
   await create.press('Enter')
   await expect(page.getByText('产品经理 - 校招/实习 · 档案已建立')).toBeVisible()
   expect(made[1]).toBe(made[0])
+  expect((await saved).postDataJSON()).toMatchObject({
+    education_background: [{ school: '兰州大学', education_level: '硕士' }],
+  })
   await expect(failure).toBeHidden()
   // The button is gone, the keyboard's place is not.
   await expect(page.locator('body:focus')).toHaveCount(0)

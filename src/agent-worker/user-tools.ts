@@ -161,7 +161,7 @@ export function userTools(
           ...(consequences && { consequences: describeStep(plainLine(consequences)) }),
           ...(actionDetails && { actionDetails: plainLine(actionDetails, 100) }),
         }
-        return askApproval(card, '确认操作')
+        return askApproval(card, operation === 'received' ? '核对官网是否已收到申请' : '确认操作')
       },
     }),
     hand_over_submission: agentTool({

@@ -74,20 +74,15 @@ export function createWork(parts: WorkParts) {
   })
   const startRun = createStartRun({ ...held, agent, server, copies, publish })
   const drainQueue = createRunQueue({ ...held, agent, copies, startRun, shown, track })
-  const turn = createRunningTurn({
-    state,
-    agent,
-    keepAnswers: createKeepAnswers({ state, server }),
-    drainQueue,
-    publish,
-  })
+  const { keepAnswers, keepAgain } = createKeepAnswers({ state, server, publish })
+  const turn = createRunningTurn({ state, agent, keepAnswers, drainQueue, publish })
 
   return {
     server,
     copies,
     agent,
     drainQueue,
-    tellAgain: copies.tellAgain,
+    tellAgain: () => copies.tellAgain().then(keepAgain),
     stopTask: createStopTask({ ...held, agent, copies, shown }),
     turn,
     keepTold: createKeepTold({ state, server }),

@@ -7,7 +7,7 @@ import { writeFeed } from './feed'
 import { packageClient } from './package-client'
 import { built } from './places'
 import { runtimeId } from './runtime'
-import { privateKey, signRelease } from './signing'
+import { privateKey, signInPlace, signRelease } from './signing'
 
 /** Writes the three feeds that clients take their updates from. */
 export async function releaseClient(folder: string): Promise<void> {
@@ -28,7 +28,7 @@ export async function releaseClient(folder: string): Promise<void> {
   })
   writeFeed(
     resolve(folder, 'workbench'),
-    signRelease(workbench, key),
+    signInPlace(workbench, key),
     workbench.files.map(({ path, sha256: digest }) => ({
       sha256: digest,
       place: built('web', path),

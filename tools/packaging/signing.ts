@@ -37,3 +37,9 @@ export function signRelease(release: object, key: string): ReleaseEnvelope {
   const signature = sign(null, Buffer.from(payload), createPrivateKey(key)).toString('base64')
   return { payload, signature }
 }
+
+/** The same with the signature beside the release's own fields, as `readPublished` reads it. */
+export const signInPlace = <Release extends object>(release: Release, key: string) => ({
+  ...release,
+  signature: signRelease(release, key).signature,
+})

@@ -1,6 +1,10 @@
-import { expect, it } from 'vitest'
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, it } from 'vitest'
 import { formatClockTime, formatRelativeTime } from './format-time'
-import { isAcceptedResumeFile } from './resume-file-types'
+import { isAcceptedResumeFile, resumeFileTypesLabel } from './resume-file-types'
+import { useUserStore } from './session/user-store'
+
+beforeEach(() => void setActivePinia(createPinia()))
 
 const NOW = new Date(2026, 2, 12, 12).getTime()
 const MINUTE = 60_000
@@ -35,4 +39,12 @@ it.each([
   ['简历.pages', '', false],
 ])('takes %s as a résumé: %s', (name, type, accepted) => {
   expect(isAcceptedResumeFile({ name, type })).toBe(accepted)
+})
+
+it('takes a picture for a résumé where the server reads pictures', () => {
+  const picture = { name: '简历.png', type: 'image/png' }
+  expect(isAcceptedResumeFile(picture)).toBe(false)
+  useUserStore().userInfo = { uid: 7, readsPictures: true } as never
+  expect(isAcceptedResumeFile(picture)).toBe(true)
+  expect(resumeFileTypesLabel()).toBe('PDF、Word、图片、TXT、Markdown')
 })

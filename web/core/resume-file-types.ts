@@ -1,33 +1,29 @@
-export const resumeFileExtensions = [
-  '.pdf',
-  '.doc',
-  '.docx',
-  '.jpg',
-  '.jpeg',
-  '.png',
-  '.webp',
-  '.txt',
-  '.md',
-  '.markdown',
-]
+import { useUserStore } from './session/user-store'
 
-export const resumeMimeTypes = [
+const texts = ['.pdf', '.doc', '.docx', '.txt', '.md', '.markdown']
+const textTypes = [
   'application/pdf',
   'application/msword',
   'application/vnd.openxmlformats-officedocument.wordprocessingml.document',
-  'image/jpeg',
-  'image/png',
-  'image/webp',
   'text/plain',
   'text/markdown',
   'text/x-markdown',
 ]
+const pictures = ['.jpg', '.jpeg', '.png', '.webp']
+const pictureTypes = ['image/jpeg', 'image/png', 'image/webp']
+
+const readsPictures = () => useUserStore().userInfo?.readsPictures === true
+
+export const resumeFileExtensions = () => [...texts, ...(readsPictures() ? pictures : [])]
+
+export const resumeMimeTypes = () => [...textTypes, ...(readsPictures() ? pictureTypes : [])]
 
 /** For texts such as "文件格式不支持，仅支持…". */
-export const resumeFileTypesLabel = 'PDF、Word、图片、TXT、Markdown'
+export const resumeFileTypesLabel = () =>
+  `PDF、Word、${readsPictures() ? '图片、' : ''}TXT、Markdown`
 
 /** Systems differ in the types they report, so a known extension is enough, and so is a type. */
 export function isAcceptedResumeFile({ name, type }: Pick<File, 'name' | 'type'>): boolean {
   const extension = `.${name.split('.').at(-1)?.toLowerCase()}`
-  return resumeFileExtensions.includes(extension) || resumeMimeTypes.includes(type)
+  return resumeFileExtensions().includes(extension) || resumeMimeTypes().includes(type)
 }

@@ -3,6 +3,7 @@ import { EVENTS } from '@/platform/server/http/logins'
 import { resource } from '@/platform/server/http/resource'
 import { startOnboarding } from '@/platform/server/onboarding/rules'
 import { noteRegistration } from '@/platform/server/partners/promotion'
+import { canReadPictures } from '@/platform/server/resumes/pictures'
 import { createSiteLogins } from '@/platform/server/site-logins/site-logins'
 import { decodeInviteCode, encodeInviteCode } from '@/web/model/accounts/invite-code'
 import { userCalls } from '@/web/model/calls/accounts'
@@ -34,6 +35,7 @@ export const userRoutes = resource(userCalls, ({ store, accounts, codes, events,
         referrerUid: inviterUid,
         settings: { keepSiteLogins: true, ...settings },
         simulatesMail: !mail.sendsForReal,
+        readsPictures: canReadPictures(),
         createdAt,
         updatedAt: createdAt,
       }

@@ -1,9 +1,5 @@
 import type { MiddlewareHandler } from 'hono'
-import { Refusal } from './envelope'
-
-/** What only this server offers. */
-const OWN_CALLS =
-  /^(DELETE \/auth\/session|POST \/auth\/event-ticket|GET \/user\/onboarding\/resume|DELETE \/reports\/[^/]+\/share)$/
+import { refuseUnknown } from './hosted-requests'
 
 /** What only this server says. */
 const OWN_WORDS = [
@@ -11,6 +7,7 @@ const OWN_WORDS = [
   'isFromPicture',
   'keepAs',
   'keepSiteLogins',
+  'readsPictures',
   'shareTier',
   'simulatesMail',
 ]
@@ -59,7 +56,7 @@ export function createLooseAnswers() {
     const call = `${c.req.method} ${c.req.path.replace(/^\/api(?=\/)/, '')}`
     // The server's own agents, which ask like a program, understand it.
     const isLoose = isOn && c.req.header('User-Agent') !== 'node'
-    if (isLoose && OWN_CALLS.test(call)) throw new Refusal(404, 'Not Found')
+    if (isLoose) await refuseUnknown(c)
     await next()
     if (!isLoose || !c.res.headers.get('Content-Type')?.includes('json')) return
     const { status } = c.res

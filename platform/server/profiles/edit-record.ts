@@ -1,17 +1,11 @@
 import { Refusal } from '@/platform/server/http/envelope'
 import { ProfileRecord } from '@/web/model/profiles/profile-record'
+import { withPatch } from '@/web/model/profiles/with-patch'
 
 type Fields = Record<string, unknown>
 
 const isRecord = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
-
-/** Records are merged, lists and plain values replaced. */
-function merged(known: unknown, patch: unknown): unknown {
-  if (!isRecord(known) || !isRecord(patch)) return patch
-  const changes = Object.entries(patch).map(([key, value]) => [key, merged(known[key], value)])
-  return { ...known, ...Object.fromEntries(changes) }
-}
 
 function checked(changed: unknown): ProfileRecord {
   const record = ProfileRecord.safeParse(changed)
@@ -20,11 +14,11 @@ function checked(changed: unknown): ProfileRecord {
 }
 
 export const patchRecord = (known: ProfileRecord | null, patch: object): ProfileRecord =>
-  checked(merged(known, patch))
+  checked(withPatch(known, patch))
 
 /** The value in its place. One more than a list has is added to it, and null takes an entry out. */
 function withValue(known: unknown, [key, ...rest]: string[], value: unknown): unknown {
-  if (key === undefined) return merged(known, value)
+  if (key === undefined) return withPatch(known, value)
   const isPlace = /^\d+$/.test(key)
   const held = known ?? (isPlace ? [] : {})
   if (Array.isArray(held)) {

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { readAnswer } from '@/web/model/read-answer'
+import { wordsForUsers } from '@/web/model/words-for-users'
 
 const MESSAGE_LENGTH = 300
 
@@ -22,7 +23,7 @@ export const hasSucceeded = (status: number, { code, success }: Envelope) =>
 
 /** In the server's own words where it has any. */
 export const failureOf = ({ message }: Envelope, fallback: string) =>
-  (message || fallback).slice(0, MESSAGE_LENGTH)
+  (wordsForUsers(message) ?? fallback).slice(0, MESSAGE_LENGTH)
 
 /** The records of a list, as far as this version understands them; null when it is no list. */
 export const readList = <Item extends z.ZodType>(item: Item, list: unknown) =>

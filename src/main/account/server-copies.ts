@@ -16,7 +16,7 @@ import { prepareApplicationAssets } from './application-assets'
 import { refreshProfile } from './bound-profile'
 import { createOutbox } from './outbox'
 import { closeRemoteTask, ensureRemoteTask } from './remote-task'
-import { askServer, type Server } from './server'
+import { askServer, mayPass, type Server } from './server'
 import type { WorkbenchPage } from './workbench-page'
 
 /** Shorter than the tables' names. */
@@ -74,6 +74,16 @@ export function createServerCopies({
 
   const stateNews = ({ id }: DesktopTask, body: StateReport) =>
     callRequest(calls.report, { id, body })
+
+  /** Not every server has a card that asks whether a site got it: the to-do says it, too. */
+  async function report(task: DesktopTask, news: StateReport): Promise<unknown> {
+    try {
+      return await outbox.send(task, stateNews(task, news))
+    } catch (error) {
+      if (news.submissionConfirmation?.operation !== 'received' || mayPass(error)) throw error
+      return outbox.send(task, stateNews(task, { ...news, submissionConfirmation: null }))
+    }
+  }
 
   async function ensureServerTask(task: DesktopTask, started: StartFacts = {}): Promise<void> {
     if (task.serverTask) return
@@ -143,9 +153,9 @@ export function createServerCopies({
     ensureApplicationReady,
 
     /** Fails where the server does: what it says decides over what happens here. */
-    report: (task: DesktopTask, report: StateReport) => outbox.send(task, stateNews(task, report)),
+    report,
     /** For what has happened here anyway. */
-    tell: (task: DesktopTask, report: StateReport) => outbox.tell(task, stateNews(task, report)),
+    tell: (task: DesktopTask, news: StateReport) => outbox.tell(task, stateNews(task, news)),
     tellAgain: outbox.tellAgain,
 
     close,

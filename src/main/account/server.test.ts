@@ -15,6 +15,7 @@ import {
   profileText,
   refreshProfile,
   ServerError,
+  type StateReport,
 } from './index'
 
 const TOKEN = 'secret-login'
@@ -45,7 +46,8 @@ describe('a refused request tells the reason and its status, never the login', (
     [502, undefined, '线上服务暂时不可用（502）'],
     [200, { code: 5, message: '额度不足' }, '额度不足'],
     [200, { code: 0, success: false, message: '额度不足' }, '额度不足'],
-    [400, { message: `Bearer ${TOKEN}` }, 'Bearer [token]'],
+    [400, { message: `登录 ${TOKEN} 无效` }, '登录 [token] 无效'],
+    [500, { message: 'NullPointerException' }, '线上服务暂时不可用（500）'],
     [500, { message: '长'.repeat(400) }, '长'.repeat(300)],
   ])('%s %o', async (status, body, message) => {
     const { server, onUpdateRequired } = serverWith(() => reply(status, body))
@@ -125,6 +127,27 @@ test('the server hears of a stop after the start that it ends', async () => {
     copies.report(task, { status: 'IDLE', stopped: true }),
   ])
   expect(heard).toEqual(['RUNNING', 'IDLE'])
+})
+
+test('a server that doesn’t know a card hears of its to-do', async () => {
+  const state = emptyState(7)
+  const heard: unknown[] = []
+  const { server } = serverWith(async (_url, { body }) => {
+    const news = JSON.parse(body as string) as StateReport
+    heard.push(news)
+    return news.submissionConfirmation ? reply(422, {}) : reply(200, { code: 0 })
+  })
+  const { workbench } = workbenchWith(null)
+  const copies = createServerCopies({ state, server, workbench, dataRoot: '', publish: () => {} })
+  const task = newTask(state, { kind: 'application', serverTask: true })
+  const [id, createdAt] = [task.id, '2026-01-01T00:00:00Z']
+  const attention = { id, kind: 'action', action: '核对官网是否已收到申请', createdAt } as const
+  const card = { id, summary: '', status: 'pending' } as const
+  const asking = { ...card, operation: 'received' } as const
+  await copies.report(task, { attention, submissionConfirmation: asking })
+  expect(heard.at(-1)).toEqual({ attention, submissionConfirmation: null })
+  // Nobody is to send what the server has not let them ask about.
+  await expect(copies.report(task, { attention, submissionConfirmation: card })).rejects.toThrow()
 })
 
 test('what the server can’t be told is told first when it answers again', async () => {

@@ -4,6 +4,16 @@ import { type DesktopTask, ownWordsOf } from '@/src/main/tasks'
 import type { AgentCommand, WorkbenchReply } from '@/web/model/agents/agent-commands'
 import { agentRequest, type Arguments } from '@/web/model/agents/agent-requests'
 import { JsonObject } from '@/web/model/field-types'
+import { isRecord } from '@/web/model/profile-form'
+import {
+  askAbout,
+  type FactChange,
+  unsaidChanges,
+  unsaidFacts,
+} from '@/web/model/profiles/profile-facts'
+import type { ProfileRecord } from '@/web/model/profiles/profile-record'
+import { withPatch } from '@/web/model/profiles/with-patch'
+import { readJson } from '@/web/model/read-json'
 
 export interface AgentApiParts {
   server: Pick<Server, 'request'>
@@ -11,7 +21,20 @@ export interface AgentApiParts {
   publish: () => void
 }
 
+const JsonObjects = z.array(JsonObject)
 const PatchedProfile = z.object({ profile: JsonObject })
+
+/** What an agent would write that its user has not said: not every server asks them about it. */
+function unsaidIn(
+  { runProfile, profile }: DesktopTask,
+  { op, items, patch }: AgentCommand,
+  said: string[],
+): FactChange[] {
+  if (op === 'facts.remember') return unsaidFacts(JsonObjects.catch([]).parse(items), said)
+  if (op !== 'profile.patch' || !isRecord(patch)) return []
+  const known = { ...(readJson(runProfile?.text ?? profile) as ProfileRecord) }
+  return unsaidChanges(known, withPatch(known, patch) as ProfileRecord, said)
+}
 
 /** Does an agent's business on the server and keeps the task in step with it. */
 export function createAgentApi({ server, workbench, publish }: AgentApiParts) {
@@ -35,9 +58,11 @@ export function createAgentApi({ server, workbench, publish }: AgentApiParts) {
   ): Promise<WorkbenchReply> {
     const { action: _, op, ...args } = command
     if (op === 'messages.save') return { result: await saveMessages(task, args) }
-    const reply = await workbench.call(
-      agentRequest(String(op), { ...task, said: ownWordsOf(task) }, args),
-    )
+    const said = ownWordsOf(task)
+    const request = agentRequest(String(op), { ...task, said }, args)
+    const unsaid = unsaidIn(task, command, said)
+    if (unsaid.length > 0) return { result: askAbout(unsaid, said) }
+    const reply = await workbench.call(request)
     if ('refused' in reply) return { rejected: '账户状态不允许这项操作' }
     if (!('result' in reply)) return reply
     if (op === 'service.completed') {

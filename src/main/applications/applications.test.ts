@@ -1,6 +1,12 @@
 import { describe, expect, it, test } from 'vitest'
 import { createMemoryShell } from '@/platform/shell/memory'
-import { type DesktopTask, loseForm, settleWaiting, type TaskTab } from '@/src/main/tasks'
+import {
+  addMessage,
+  type DesktopTask,
+  loseForm,
+  settleWaiting,
+  type TaskTab,
+} from '@/src/main/tasks'
 import { emptyState } from '@/src/main/tasks/testing'
 import { agentRequest } from '@/web/model/agents/agent-requests'
 import { renamed } from './task-hook'
@@ -151,6 +157,24 @@ describe('an agent’s business on the server', () => {
     ])
     call.mockResolvedValueOnce({ refused: true })
     expect(await business.callServer(patch, run)).toEqual({ rejected: '账户状态不允许这项操作' })
+  })
+
+  test('writes nothing into a profile that its user has not said, whatever the server', async () => {
+    const { business, makeTask: make, call } = open()
+    const task = make({ profile: JSON.stringify({ basic_info: { email: 'lin@a.example' } }) })
+    const write = (fields: object) =>
+      business.callServer({ action: 'agent_api', ...fields }, { task, epoch: '' })
+    const patch = { basic_info: { email: 'other@b.example' } }
+    const change = { op: 'profile.patch', id: task.profileId, patch }
+    const asked = { result: { askFirst: [expect.objectContaining({ id: expect.any(String) })] } }
+    expect(await write(change)).toMatchObject(asked)
+    const items = [{ question: '邮箱', answer: 'other@b.example' }]
+    expect(await write({ op: 'facts.remember', items })).toMatchObject(asked)
+    expect(call).not.toHaveBeenCalled()
+    addMessage(task, 'user', '邮箱改成 other@b.example')
+    call.mockResolvedValue({ result: { profile: patch } })
+    await write(change)
+    expect(call).toHaveBeenCalledOnce()
   })
 })
 

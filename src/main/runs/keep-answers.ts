@@ -1,4 +1,5 @@
-import { profileText, type Server } from '@/src/main/account'
+import { z } from 'zod'
+import { mayPass, profileText, type Server, ServerError } from '@/src/main/account'
 import {
   addMessage,
   type ClientState,
@@ -16,6 +17,7 @@ import { spokenReply } from '@/web/model/agents/spoken-reply'
 import { answerWith, type KeptFact, keptFactsIn } from '@/web/model/applications/kept-facts'
 import { agentCalls } from '@/web/model/calls/agents'
 import { callPath } from '@/web/model/calls/call-path'
+import { createFlights } from '@/web/model/single-flight'
 import { queueMessage } from './queue-message'
 
 const saidIn = ({ messages }: DesktopTask) =>
@@ -49,8 +51,40 @@ interface KeepParts {
   server: Pick<Server, 'request'>
 }
 
+const KnownForm = z.object({
+  form: z.looseObject({
+    supplementary: z.looseObject({ content: z.string().optional() }).optional(),
+  }),
+})
+
 /** What its user wants kept of an answer goes into their profile, and to what waits for the same. */
-export function createKeepAnswers({ state, server }: KeepParts) {
+export function createKeepAnswers({ state, server, publish }: KeepParts & { publish: () => void }) {
+  const flights = createFlights()
+
+  /** Answers the profile with them. */
+  async function keep({ id: taskId }: DesktopTask, id: number, facts: readonly KeptFact[]) {
+    try {
+      const reply = await server.request(callPath(agentCalls.keepFacts, { id }), {
+        body: { facts, taskId },
+      })
+      return agentCalls.keepFacts.result.parse(reply).profile
+    } catch (error) {
+      if (!(error instanceof ServerError) || error.status !== 404) throw error
+    }
+    // Not every server finds the field for them: there they join what the profile says beside its fields.
+    const { form } = KnownForm.parse(
+      await server.request(callPath(agentCalls.profile, { id }), { method: 'GET' }),
+    )
+    const heads = facts.map(({ name }) => `${name}：`)
+    const others = (form.supplementary?.content ?? '')
+      .split('\n')
+      .filter((line) => line && !heads.some((head) => line.startsWith(head)))
+    const content = [...others, ...facts.map(({ value }, at) => heads[at] + value)].join('\n')
+    const patch = { supplementary: { content } }
+    await server.request(callPath(agentCalls.patchProfile, { id }), { body: { patch } })
+    return { ...form, supplementary: { ...form.supplementary, content } }
+  }
+
   function answerToo(task: DesktopTask, facts: readonly KeptFact[]): void {
     const isOpen = ({ state: now }: QuestionBatch) => now === 'open' || now === 'continued'
     const isAtRest = task.epoch === null && task.pending.length === 0
@@ -63,25 +97,42 @@ export function createKeepAnswers({ state, server }: KeepParts) {
     queueMessage(task, addMessage(task, 'user', text, { delivery: 'queued', content }))
   }
 
-  return async function keepAnswers(
-    task: DesktopTask,
-    { callId, answers }: { callId: string; answers: QuestionAnswer[] },
-  ): Promise<void> {
-    const { profileId, id: taskId } = task
-    const card = cardsOf(task).find((one) => one.callId === callId)
-    const facts = card ? keptFactsIn(card.questions, answers) : []
-    if (profileId === null || facts.length === 0) return
-    const route = callPath(agentCalls.keepFacts, { id: profileId })
-    const reply = await server.request(route, { body: { facts, taskId } })
-    const { profile } = agentCalls.keepFacts.result.parse(reply)
-    for (const other of state.tasks.values()) {
+  async function keepUnkept(task: DesktopTask): Promise<void> {
+    const { profileId, unkept: facts } = task
+    if (profileId === null || facts.length === 0 || !ownsTask(state, task)) return
+    const profile = await keep(task, profileId, facts).catch((error: unknown) => {
+      if (mayPass(error)) throw error
+      const names = facts.map(({ name }) => `「${name}」`).join('')
+      addMessage(task, 'system', `${names}的回答没有存进档案，请在档案里填写。`)
+    })
+    task.unkept = task.unkept.slice(facts.length)
+    for (const other of profile ? state.tasks.values() : []) {
       if (other.profileId !== profileId || !ownsTask(state, other) || finishedTask(other)) continue
       other.profile = profileText(profile)
       if (other !== task) answerToo(other, facts)
     }
+    publish()
   }
+
+  /** Those that the server could not be told before. To be called every few seconds. */
+  async function keepAgain(): Promise<void> {
+    for (const task of state.tasks.values()) {
+      await flights(task.id, () => keepUnkept(task)).catch(() => {})
+    }
+  }
+
+  async function keepAnswers(
+    task: DesktopTask,
+    { callId, answers }: { callId: string; answers: QuestionAnswer[] },
+  ): Promise<void> {
+    const card = cardsOf(task).find((one) => one.callId === callId)
+    task.unkept = [...task.unkept, ...(card ? keptFactsIn(card.questions, answers) : [])]
+    await flights(task.id, () => keepUnkept(task))
+  }
+
+  return { keepAnswers, keepAgain }
 }
-export type KeepAnswers = ReturnType<typeof createKeepAnswers>
+export type KeepAnswers = ReturnType<typeof createKeepAnswers>['keepAnswers']
 
 /** What is corrected in one application holds for the next: "期望月薪改成2万". */
 export function createKeepTold({ state, server }: KeepParts) {

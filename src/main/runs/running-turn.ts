@@ -83,15 +83,17 @@ export function createRunningTurn({
 
   async function answerQuestion(taskId: string, given: GivenAnswer): Promise<void> {
     const task = findOpen(taskId)
-    const { callId, answers, text, clientMessageId } = given
+    const { callId, text, clientMessageId } = given
     const words = text.trim()
     const isCard = callId !== '' && callId.length <= CALL_ID_LENGTH
-    const isKnown = isCard && QuestionAnswers.safeParse(answers).success
+    const isKnown = isCard && QuestionAnswers.safeParse(given.answers).success
     if (!isKnown || !words || text.length > TEXT_LENGTH) throw new Error('回答无效')
     if (task.stopping) throw new Error('上一轮正在停止，请稍候再继续')
-    // Without the server the answer counts here all the same; the next form asks for it again.
+    // Without the server the answer counts here all the same, and is kept later.
     void keepAnswers(task, given).then(settle, () => {})
-    const { accepted, continued } = await hand(task, given)
+    // What to keep is this client's to know.
+    const answers = given.answers.map((answer) => ({ ...answer, keep: undefined }))
+    const { accepted, continued } = await hand(task, { ...given, answers })
     // The question itself got its answer.
     if (accepted && !continued) return
     findOpen(taskId)

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { basename, join } from 'node:path'
 import { afterAll, describe, expect, test, vi } from 'vitest'
 import { createMemoryShell } from '@/platform/shell/memory'
+import { ServerError } from '@/src/main/account'
 import {
   acceptMessage,
   addMessage,
@@ -273,6 +274,34 @@ test('an answer that is to be kept goes into the profile, and to the application
     text: '「邮箱」应该怎么填？\na@b.example',
     content: { questionReply: { callId: 'two' } },
   })
+})
+
+test('an answer that is to be kept waits for its server, and needs no more than a profile there', async () => {
+  const { makeTask, turn, request, keepAgain } = openRuns()
+  const task = makeTask({ kind: 'application', profile: '{}', profileId: 3 })
+  const questions = [{ id: 'mail', question: '「邮箱」应该怎么填？', keepAs: 'basic_info.email' }]
+  const call = { type: 'tool_call' as const, callId: 'one', name: 'ask_user_question' }
+  const content = { ...call, arguments: { questions } }
+  task.messages = [{ id: 'one', role: 'assistant', text: '', time: '', content }]
+  request.mockRejectedValue(new ServerError('线上服务暂时无法连接', 0))
+  const answers = [{ id: 'mail', selected: [], custom: 'a@b.example', keep: true }]
+  await turn.answerQuestion(task.id, { callId: 'one', answers, text: 'a@b.example' })
+  await keepAgain()
+  expect(task.unkept).toHaveLength(1)
+
+  const supplementary = { content: '爱好：围棋\n邮箱：旧的' }
+  request.mockImplementation(async (route, options) => {
+    if (route.endsWith('/facts')) throw new ServerError('Not Found', 404)
+    return options && 'body' in options ? null : { form: { supplementary } }
+  })
+  await keepAgain()
+  const patch = { supplementary: { content: '爱好：围棋\n邮箱：a@b.example' } }
+  expect(request).toHaveBeenLastCalledWith('/desktop-agent/profiles/3/patch', { body: { patch } })
+  expect([task.unkept, task.profile]).toEqual([[], expect.stringContaining('a@b.example')])
+
+  request.mockRejectedValue(new ServerError('档案不存在', 422))
+  await turn.answerQuestion(task.id, { callId: 'one', answers, text: 'a@b.example' })
+  await vi.waitFor(() => expect(task.messages.at(-1)?.text).toContain('「邮箱」的回答没有存进档案'))
 })
 
 test('what is corrected in one application goes into the profile, and to the others', async () => {

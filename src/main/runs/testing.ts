@@ -70,7 +70,7 @@ export function openRunsOf(state: ClientState, dataRoot: string) {
     witnesses: {},
   }
   const queue = createRunQueue({ ...parts, startRun: createStartRun(parts) })
-  const keepAnswers = createKeepAnswers(parts)
+  const { keepAnswers, keepAgain } = createKeepAnswers(parts)
   const turn = createRunningTurn({ ...parts, keepAnswers })
   const materials = [{ id: 5, name: '简历.pdf', path: 'files/5', type: 'resume' }]
   const control = createTaskControl({
@@ -103,6 +103,7 @@ export function openRunsOf(state: ClientState, dataRoot: string) {
     copies,
     recordSucceeded,
     turn,
+    keepAgain,
     control,
     prompt,
     drainQueue,

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { AttentionTodo } from '@/web/model/applications/attention'
+import { KeptFact } from '@/web/model/applications/kept-facts'
 import { PendingSubmission, SubmissionConfirmation } from '@/web/model/applications/task'
 import {
   AttachmentFile,
@@ -72,6 +73,8 @@ export const SavedTask = z.object({
   submittedUrl: z.string().nullable(),
   /** News that the server could not be told yet. */
   untold: z.array(Untold).readonly().default([]),
+  /** Answers that belong into the profile and are not there yet. */
+  unkept: z.array(KeptFact).readonly().default([]),
 })
 export type SavedTask = z.infer<typeof SavedTask>
 

@@ -69,6 +69,7 @@ export function newTask(state: ClientState, start: TaskStart = {}): DesktopTask 
     handledAt: '',
     submittedUrl: null,
     untold: [],
+    unkept: [],
     ...given,
     messages: restingMessages(start.messages ?? []),
     status: isCut(start.status) ? 'interrupted' : (start.status ?? 'idle'),

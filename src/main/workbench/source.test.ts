@@ -10,7 +10,7 @@ import {
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
-import { signRelease } from '@/tools/packaging/signing'
+import { signInPlace } from '@/tools/packaging/signing'
 import { makeKey } from '@/tools/packaging/testing'
 import {
   BRIDGE,
@@ -20,6 +20,7 @@ import {
   sha256Of,
   workbenchManifest,
 } from './manifest'
+import { readPublished } from './release'
 import { createWorkbenchSource } from './source'
 
 type Files = Record<string, string>
@@ -49,7 +50,7 @@ async function writeCopy(root: string, files: Files, builtAt: string) {
 const operator = makeKey()
 const signer = { channel: 'stable', key: operator.public }
 const sign = (manifest: object, { channel = 'stable', key = operator.own } = {}) =>
-  signRelease({ kind: 'workbench', channel, ...manifest }, key)
+  signInPlace({ kind: 'workbench', channel, ...manifest }, key)
 
 /** A published copy, as the feed answers it. */
 async function publish(
@@ -136,13 +137,7 @@ test.each<[string, (manifest: WorkbenchManifest) => object]>([
   ['somebody else signed', (manifest) => sign(manifest, { key: makeKey().own })],
   ['is for testers', (manifest) => sign(manifest, { channel: 'test' })],
   ['was signed as something else', (manifest) => sign({ ...manifest, kind: 'installer' })],
-  [
-    'was dated anew',
-    (manifest) => {
-      const { payload, signature } = sign({ ...manifest, builtAt: day(2) })
-      return { payload: payload.replace(day(2), FAR), signature }
-    },
-  ],
+  ['was dated anew', (manifest) => ({ ...sign({ ...manifest, builtAt: day(2) }), builtAt: FAR })],
 ])('a copy that %s is not taken, nor shown, and keeps no true one out', async (_name, wrap) => {
   await writeCopy(bundledRoot, { 'index.html': 'installer' }, day(1))
   const files = { 'index.html': 'stranger' }
@@ -157,6 +152,11 @@ test.each<[string, (manifest: WorkbenchManifest) => object]>([
   expect(running.root).toBe(bundledRoot)
   await running.refresh()
   expect(source().version).toBe(genuine.manifest.version)
+})
+
+test('what is signed can be read without a key, too', async () => {
+  const { manifest, envelope } = await publish({ 'index.html': 'new' }, day(2))
+  expect(readPublished(envelope, null)).toEqual(manifest)
 })
 
 test.each<[string, (root: string) => void]>([

@@ -3,6 +3,7 @@ import { useRouter } from 'vue-router'
 import { SseService } from '@/web/core/events/event-stream'
 import { onPush } from '@/web/core/events/on-push'
 import { useOnboardingStore } from '@/web/core/session/onboarding-store'
+import { usePoller } from '@/web/core/use-poller'
 import { useFeedbackStore } from '@/web/features/feedback'
 import { useProfileStore } from '@/web/features/profiles'
 import { getApplyTask, useTasksStore } from '@/web/features/tasks'
@@ -16,6 +17,7 @@ import { announceTask, type TaskAnnouncement } from './task-announcement'
 
 const STREAM_PATIENCE = 300
 const TOGETHER = 60_000
+const BETWEEN_TRIES = 5_000
 
 /** The dashboard's one listener of the event stream, for one login: hands what comes to the stores. */
 export function useLiveEvents(): void {
@@ -108,6 +110,13 @@ export function useLiveEvents(): void {
     void profiles.whenLoaded()
     feedback.fetchMine().catch(() => {})
   }
+  /** What a server has failed to answer, though the line was there. */
+  async function readMissing(): Promise<void> {
+    if (!SseService.isConnected()) return
+    if (tasks.loadError) await tasks.loadTasks({ silent: true })
+    if (!profiles.loaded) await profiles.fetchProfiles({ silent: true })
+  }
+  usePoller(readMissing, { every: BETWEEN_TRIES }).start()
 
   // Nothing is sent again, neither what came before the stream was open nor after a broken line. So
   // the lists are read once it opens; a slow stream keeps nobody from a first look.

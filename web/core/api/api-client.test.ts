@@ -93,6 +93,13 @@ it('takes an answer without success for a refusal, whatever its code', async () 
   expect(failureText(await send(), '提交失败')).toBe('提交失败')
 })
 
+it('tells no user what a server has told its makers', async () => {
+  const said = { message: 'NullPointerException at com.example', errors: { id: 'Required' } }
+  server.mockImplementation(() => refused(500, said))
+  expect(failureText(await outcome(apiClient.post('/code')), '提交失败')).toBe('提交失败')
+  expect(showError).toHaveBeenCalledWith('请求失败', { description: '服务器错误' })
+})
+
 it('checks the result against its schema', async () => {
   const Job = z.object({ id: z.number() })
   server.mockImplementation(() => answered({ id: 5, more: true }))

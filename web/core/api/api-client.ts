@@ -4,6 +4,7 @@ import { storedToken } from '@/web/core/session/login-token'
 import { wiring } from '@/web/core/wiring'
 import { serverErrorCodes } from '@/web/model/error-codes'
 import { readAnswer } from '@/web/model/read-answer'
+import { wordsForUsers } from '@/web/model/words-for-users'
 import { ApiError } from './api-error'
 import { readBody, readRetryDelay } from './api-failure'
 import { exchange, type HttpAnswer, type HttpRequest } from './exchange'
@@ -127,12 +128,13 @@ async function readReply({ status, body }: HttpAnswer, request: ApiRequest): Pro
   if (body instanceof Blob && (succeeded || !envelope)) return body
   if (!succeeded) {
     console.error('业务错误：', envelope?.message)
+    const serverMessage = wordsForUsers(envelope?.message)
     // Without a reason under a successful code, whoever asked has better words.
-    throw new ApiError(envelope?.message || (hasGoodCode ? '' : '未知错误'), {
+    throw new ApiError(serverMessage ?? (hasGoodCode ? '' : '未知错误'), {
       kind: 'refused',
       status,
       code: envelope?.code,
-      serverMessage: envelope?.message || undefined,
+      serverMessage,
       body: envelope,
     })
   }

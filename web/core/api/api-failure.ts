@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { wordsForUsers } from '@/web/model/words-for-users'
 import { ApiError } from './api-error'
 
 const Told = z.object({
@@ -11,11 +12,12 @@ const Told = z.object({
 export async function readRefusal(status: number, answer: unknown): Promise<ApiError> {
   const body = await readBody(answer)
   const { message, code, errors } = Told.safeParse(body).data ?? {}
-  return new ApiError(message || firstText(errors) || '请求失败', {
+  const serverMessage = wordsForUsers(message)
+  return new ApiError(serverMessage ?? wordsForUsers(firstText(errors)) ?? '请求失败', {
     kind: 'http',
     status,
     code,
-    serverMessage: message || undefined,
+    serverMessage,
     body,
   })
 }

@@ -28,7 +28,7 @@ export const fileLine = async (pending: ChatFile): Promise<string> =>
 
 /** Why the file cannot be taken as a résumé, or null. */
 export function resumeProblem(file: File): string | null {
-  if (!isAcceptedResumeFile(file)) return `文件格式不支持，仅支持 ${resumeFileTypesLabel}`
+  if (!isAcceptedResumeFile(file)) return `文件格式不支持，仅支持 ${resumeFileTypesLabel()}`
   return file.size > maxTaskAttachmentBytes ? '简历不能超过 10MB' : null
 }
 

@@ -29,7 +29,7 @@ const LARGEST_FILE = 10 * 1024 * 1024
 
 function refusalOf(file: File) {
   if (!isAcceptedResumeFile(file)) {
-    return { reason: 'format', text: `文件格式不支持，仅支持 ${resumeFileTypesLabel}` }
+    return { reason: 'format', text: `文件格式不支持，仅支持 ${resumeFileTypesLabel()}` }
   }
   const text = '简历文件不能超过 10 MB，请压缩后重试'
   return file.size > LARGEST_FILE ? { reason: 'size', text } : null

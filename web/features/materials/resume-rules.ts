@@ -9,8 +9,12 @@ export const resumeUpload = {
   title: '上传简历',
   triggerLabel: '上传简历',
   confirmLabel: '开始解析',
-  accept: resumeFileExtensions,
-  allowedMimeTypes: resumeMimeTypes,
+  get accept() {
+    return resumeFileExtensions()
+  },
+  get allowedMimeTypes() {
+    return resumeMimeTypes()
+  },
   maxSizeMb: mostMegabytes.resume,
 } as const
 

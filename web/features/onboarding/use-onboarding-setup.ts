@@ -7,12 +7,17 @@ import { useOnboardingStore } from '@/web/core/session/onboarding-store'
 import { useTracking } from '@/web/core/tracking/use-tracking'
 import { materialApi } from '@/web/features/materials'
 import { useProfileStore } from '@/web/features/profiles'
-import { type QuickProfileForm, useQuickProfileForm } from '@/web/features/quick-profile'
+import {
+  type QuickProfileForm,
+  saveQuickProfile,
+  useQuickProfileForm,
+} from '@/web/features/quick-profile'
 import {
   defaultProfileName,
   JobPreferences,
   OnboardingPreferences,
 } from '@/web/model/jobs/job-preferences'
+import { OnboardingProfileRequest } from '@/web/model/profiles/onboarding'
 import { QuickProfile } from '@/web/model/profiles/quick-profile'
 import { TrackingEventType } from '@/web/model/usage/usage-event-names'
 import { toast } from '@/web/ui/toast'
@@ -149,12 +154,16 @@ export function useOnboardingSetup() {
     isSubmitting.value = true
     const hasChosen = way.value === 'resume' && findings.changes.value.length > 0
     try {
-      const id = await onboarding.createProfile({
-        ...draft,
-        ...(hasChosen && { changes: findings.chosen.value }),
-      })
+      const id = await onboarding.createProfile(
+        OnboardingProfileRequest.parse({
+          ...draft,
+          ...(hasChosen && { changes: findings.chosen.value }),
+        }),
+      )
       if (id === null) return
       kept.drop()
+      // The profile is there, whatever becomes of this: its user is told, and can add it later.
+      if (draft.quickProfile?.education) await saveQuickProfile(id, quick.read()).catch(() => {})
       await profiles.fetchProfiles()
       await profiles.switchProfile(id)
     } catch (error) {

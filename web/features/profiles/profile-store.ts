@@ -1,6 +1,7 @@
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef } from 'vue'
 import { z } from 'zod'
+import type { CallOptions } from '@/web/core/api/calls'
 import { findWorkbenchBridge } from '@/web/core/desktop-client'
 import { createFence } from '@/web/core/fence'
 import { lastingStorage } from '@/web/core/guarded-storage'
@@ -48,8 +49,8 @@ export const useProfileStore = defineStore(
     }
 
     /** Reads the list anew. Never rejects: the pages go on with what they know. */
-    function fetchProfiles(): Promise<void> {
-      const read: Promise<void> = load().then(() => end(read))
+    function fetchProfiles(options?: Pick<CallOptions, 'silent'>): Promise<void> {
+      const read: Promise<void> = load(options).then(() => end(read))
       return (reading = read)
     }
 
@@ -58,10 +59,10 @@ export const useProfileStore = defineStore(
       if (!loaded.value) await (reading ?? fetchProfiles())
     }
 
-    async function load(): Promise<void> {
+    async function load(options?: Pick<CallOptions, 'silent'>): Promise<void> {
       const current = loads.enter()
       try {
-        const list = await profileApi.list()
+        const list = await profileApi.list(undefined, options)
         if (!current()) return
         profiles.value = list
         const client = findWorkbenchBridge()

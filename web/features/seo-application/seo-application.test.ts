@@ -97,7 +97,7 @@ it('takes a résumé of exactly ten megabytes, nothing larger and no archive', a
   await choose(10_485_761)
   expect(page.text()).toContain('简历不能超过 10 MB')
   await choose(10, '简历.zip')
-  expect(page.text()).toContain('支持 PDF、Word、图片、TXT、Markdown')
+  expect(page.text()).toContain('支持 PDF、Word、TXT、Markdown')
   await choose(10_485_760)
   expect(page.text()).toContain('点击更换')
   expect(steps()).toEqual(['resume_rejected', 'resume_rejected', 'resume_selected'])

@@ -105,7 +105,7 @@ export function useSeoApplication(flow: SeoEmbedFlow) {
   function refuse(file: File): string | null {
     if (!isAcceptedResumeFile(file)) {
       reports.report('resume_rejected', 'format')
-      return `支持 ${resumeFileTypesLabel}`
+      return `支持 ${resumeFileTypesLabel()}`
     }
     if (file.size <= LARGEST) return null
     reports.report('resume_rejected', 'size')

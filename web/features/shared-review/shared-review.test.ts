@@ -1,7 +1,7 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { answered, fakeNetwork, type SentRequest } from '@/web/core/api/fake-network'
+import { answered, fakeNetwork, refused, type SentRequest } from '@/web/core/api/fake-network'
 import type { ReviewAnswers, ReviewRoundField } from '@/web/model/reviews/review-field'
 import { ReviewRoundField as FieldSchema } from '@/web/model/reviews/review-field'
 import ReviewField from './ReviewField.vue'
@@ -70,6 +70,16 @@ afterEach(() => {
 
 const drafts = () => sent.filter(({ path }) => path.endsWith('/draft'))
 const written = () => drafts().map(({ body }) => (body as { answers: ReviewAnswers }).answers)
+
+it('asks for a password only once the server has', async () => {
+  let status = 502
+  fakeNetwork(() => refused(status))
+  const { door, failures } = await openPage()
+  expect([door.value, failures.text.value]).toEqual(['unknown', '操作失败，请重试'])
+  status = 403
+  await vi.advanceTimersByTimeAsync(5_000)
+  expect([door.value, failures.text.value]).toEqual(['password', ''])
+})
 
 it('saves after a pause, keeps what is typed meanwhile, and takes in what others write', async () => {
   const { saving } = await openPage()

@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
-import { ApiError } from '@/web/core/api/api-error'
+import { ApiError, isUnanswered } from '@/web/core/api/api-error'
 import { openConfirmDialog } from '@/web/core/dialogs/open-confirm-dialog'
 import { createFence } from '@/web/core/fence'
 import { readBase64 } from '@/web/core/read-base64'
@@ -79,6 +79,8 @@ export function useSharedReview(token: string) {
   const knock = () =>
     act(() =>
       enter().catch((error: unknown) => {
+        // Nothing is known of the link yet: the next look knocks again.
+        if (isUnanswered(error)) throw error
         const status = error instanceof ApiError ? error.status : 0
         door.value = [404, 410].includes(status) ? 'gone' : 'password'
         // Nobody has typed a wrong one.
@@ -153,7 +155,11 @@ export function useSharedReview(token: string) {
   const followers: (() => Promise<void>)[] = []
   const poller = usePoller(
     async () => {
-      if (!access.value || busy.value) return
+      if (busy.value) return
+      if (!access.value) {
+        if (door.value === 'unknown') await knock()
+        return
+      }
       try {
         await load()
         for (const follow of followers) await follow()

@@ -35,7 +35,8 @@ export const resolveLinkRoutes = async (items: LinkRouteRequest['items']) =>
 
 export const getApplyTask = (id: string, options?: CallOptions) => tasks.read({ id }, options)
 
-export const listApplyTasks = (query: Partial<TaskListQuery> = {}) => tasks.list({ query })
+export const listApplyTasks = (query: Partial<TaskListQuery> = {}, options?: CallOptions) =>
+  tasks.list({ query }, options)
 
 /** The task after an act. Not every server answers an act with it. */
 const afterAct = async (id: string, reply: Promise<ApplicationTask | null | undefined>) =>

@@ -1,3 +1,4 @@
+import type { CallOptions } from '@/web/core/api/calls'
 import type { ApplicationTask } from '@/web/model/applications/task'
 import { listApplyTasks } from './task-api'
 
@@ -6,10 +7,13 @@ export type TaskPatch = Partial<ApplicationTask> & { id: string }
 const PAGE_SIZE = 500
 
 /** Every page of the user's tasks, or null once somebody else is signed in. */
-export async function loadWholeList(current: () => boolean): Promise<ApplicationTask[] | null> {
+export async function loadWholeList(
+  current: () => boolean,
+  options?: CallOptions,
+): Promise<ApplicationTask[] | null> {
   const found: ApplicationTask[] = []
   for (let page = 1, pages = 1; page <= pages; page++) {
-    const { items, totalPages } = await listApplyTasks({ page, pageSize: PAGE_SIZE })
+    const { items, totalPages } = await listApplyTasks({ page, pageSize: PAGE_SIZE }, options)
     if (!current()) return null
     found.push(...items)
     pages = totalPages

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef, watch } from 'vue'
+import type { CallOptions } from '@/web/core/api/calls'
 import { showFailure } from '@/web/core/failure'
 import { createFence } from '@/web/core/fence'
 import { useUserStore } from '@/web/core/session/user-store'
@@ -57,20 +58,21 @@ export const useTasksStore = defineStore('tasks', () => {
   let changedMeanwhile: Map<string, TaskPatch> | null = null
   let failedAt = 0
 
-  function loadTasks(): Promise<void> {
+  function loadTasks(options?: Pick<CallOptions, 'silent'>): Promise<void> {
     if (!user.token) return Promise.resolve()
-    return share('list', load)
+    return share('list', () => load(options))
   }
 
-  async function load(): Promise<void> {
+  async function load({ silent = false }: Pick<CallOptions, 'silent'> = {}): Promise<void> {
     const current = session.join()
     const changed = new Map<string, TaskPatch>()
     changedMeanwhile = changed
     loadingTasks.value = true
-    loadError.value = false
+    loadError.value &&= silent
     try {
-      const loaded = await loadWholeList(current)
+      const loaded = await loadWholeList(current, { silent })
       if (!loaded) return
+      loadError.value = false
       tasks.value = mergeLoaded(loaded, changed, tasks.value)
       hasLoaded.value = true
       tasks.value.forEach(closeItsWindow)
@@ -81,7 +83,7 @@ export const useTasksStore = defineStore('tasks', () => {
       if (!current()) return
       loadError.value = true
       failedAt = Date.now()
-      showFailure(error, '加载任务列表失败')
+      if (!silent) showFailure(error, '加载任务列表失败')
     } finally {
       if (current()) {
         changedMeanwhile = null

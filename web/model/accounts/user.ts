@@ -38,6 +38,8 @@ export const UserInfo = z.object({
   settings: UserSettings.nullish().describe('用户设置'),
   /** Of a server for trying out: e-mails stay on it, whatever they say. */
   simulatesMail: z.boolean().optional(),
+  /** Whether it reads photos and scans of résumés, too. */
+  readsPictures: z.boolean().optional(),
   createdAt: DateTime.optional(),
   updatedAt: DateTime.optional(),
 })

@@ -216,6 +216,7 @@ it('shows what another server keeps otherwise, and names what can’t be kept', 
   expect(normalizeProfileForm(told).problems).toEqual([
     'work_experience 的字段格式不正确：experience_type',
   ])
-  const { basic_info, work_experience } = withQuickProfile(told, typed)
+  const { basic_info, education_background, work_experience } = withQuickProfile(told, typed)
   expect([basic_info.name, work_experience]).toEqual(['林一舟', told.work_experience])
+  expect(education_background).toMatchObject([{ score: '3.7', education_level: '本科' }])
 })

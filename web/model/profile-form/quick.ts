@@ -20,5 +20,11 @@ export function withQuickProfile(known: ProfileRecord | null, typed: QuickProfil
   const form = formToAddTo(known)
   const quick = quickProfileToProfile(typed)
   const own = { ...form.basic_info, ...saidIn(quick.basic_info) }
-  return { ...form, ...quick, ...saidIn(form), basic_info: own }
+  const schools = form.education_background.map((entry) =>
+    entry.school === typed.school
+      ? { ...entry, education_level: entry.education_level || typed.education }
+      : entry,
+  )
+  const said = saidIn({ ...form, education_background: schools })
+  return { ...form, ...quick, ...said, basic_info: own }
 }

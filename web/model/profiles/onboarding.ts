@@ -46,7 +46,8 @@ export type OnboardingAction = z.infer<typeof OnboardingAction>
 export const OnboardingProfileRequest = z
   .strictObject({
     materialId: PositiveInt.nullable(),
-    quickProfile: QuickProfile.optional(),
+    /** The level of education goes into the profile itself: not every server takes it here. */
+    quickProfile: z.object(QuickProfile.omit({ education: true }).shape).optional(),
     /** What to take over of the résumé; everything where nobody has chosen. */
     changes: z.array(z.string()).optional(),
     name: z.string().trim().max(20, '档案名称最多 20 个字').default(''),

@@ -18,7 +18,7 @@ export default {
           ['使用方式', '网页版；桌面客户端'],
           ['浏览器插件', '不需要安装'],
           ['登录方式', '手机号或微信'],
-          ['简历导入', 'PDF、Word、图片、TXT、Markdown，单个文件不超过 10 MB'],
+          ['简历导入', 'PDF、Word、TXT、Markdown，单个文件不超过 10 MB'],
           ['简历导出', `PDF 和 Markdown，${resumeTemplateCount} 套模板`],
           ['投递方式', '企业官网网申；部分岗位可用自己的邮箱投递'],
         ],
