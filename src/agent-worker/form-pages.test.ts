@@ -298,6 +298,16 @@ it('takes a promise that is asked for anew for no further entry', () => {
   ])
 })
 
+it('takes what stands before a box that only says 同意 for what is agreed to', () => {
+  const said = '本人承诺以上填报内容真实有效，如有虚假愿承担责任'
+  const nodes = [
+    { role: 'text', name: said, value: '', states: [] },
+    { ref: '1', role: 'checkbox', name: '同意', value: '', states: [], set: 1 },
+  ]
+  const { groups } = readForm({ ...viewOf(1, {}), nodes }, [])!
+  expect(groups.flatMap(({ fields }) => fields)).toMatchObject([{ name: said, kind: 'agreement' }])
+})
+
 it('finds nothing new on a last page that lists the answers with a way back to each part', () => {
   const form = createFormPages()('task')
   form.note(viewOf(1, basics))

@@ -1,4 +1,4 @@
-import { isDoor } from '@/web/model/applications/form-words'
+import { isDoor, isPromise } from '@/web/model/applications/form-words'
 import { answersOf, drawnAnswer, type Filled, isField, plain, type SeenField } from './form-answers'
 import type { PageNode, PageView } from './page/view'
 
@@ -84,6 +84,12 @@ const wordsIn = (nodes: PageNode[]) =>
 /** More may change by itself, such as the time at which a form was saved. */
 const LINES_BEFORE = 3
 
+/** What somebody promises may stand before a box that only says 同意. */
+function pledgeOf([box, ...others]: PageNode[], before: string): PageNode | undefined {
+  const isPledge = box?.role === 'checkbox' && others.length === 0 && isPromise(before, false)
+  return isPledge && !isPromise(box.name, false) ? { ...box, name: before } : undefined
+}
+
 /** Entries of one list stand together under its name. */
 function addEntry(groups: FormReading['groups'], nodes: PageNode[], at: number): void {
   const { title, text } = nodes[at]!.entry!
@@ -154,11 +160,12 @@ export function readForm(
     if (!ref || !isAsked || isSecret(node) || isClosed(node) || (set && asked.has(set))) continue
     const heading = texts.length <= MOST_HEADINGS ? texts.findLast(isHeading) : undefined
     const isBehindList = groups.at(-1)!.fields.at(-1)?.isEntry
-    if (heading || isBehindList) groups.push({ title: heading ?? '', fields: [] })
+    const together = set ? nodes.filter((one) => one.set === set) : [node]
+    const pledge = pledgeOf(together, texts.at(-1) ?? '')
+    if (!pledge && (heading || isBehindList)) groups.push({ title: heading ?? '', fields: [] })
     texts = []
     if (set) asked.add(set)
-    const together = set ? nodes.filter((one) => one.set === set) : [node]
-    for (const field of answersOf(together, filled))
+    for (const field of answersOf(pledge ? [pledge] : together, filled))
       addField(groups.at(-1)!.fields, { ...field, at })
   }
   return {

@@ -3,6 +3,7 @@ import { captionOf } from '@/platform/server/profiles/form-captions'
 import { OTHER_FACTS } from '@/platform/server/profiles/form-places'
 import { isDenial } from '@/web/model/applications/spoken-choice'
 import {
+  MOST_TRIES,
   type Work,
   isCode,
   isEmpty,
@@ -17,7 +18,7 @@ import { lettersOf, stepTo } from './choosing'
 import { type Complaint, complaintsOn, namedIn, saidToUser } from './complaints'
 import { findConsent, stepsFor } from './consent'
 import { instead, keptAs, keptInstead, subjectFor } from './form-answers'
-import { type Control } from './form-page'
+import { type Control, type FormPage, isField } from './form-page'
 import { MOST_QUESTIONS } from './missing-answers'
 
 /** The page has written over it, and still holds that. */
@@ -37,6 +38,16 @@ export function askWhoChanged({ turn, has }: Work) {
     ...offer([was, now].filter(Boolean)),
   }))
   return call('ask_user_question', { questions })
+}
+
+/** A site that refuses a blank which it has not marked, and names it alone, may name the next one at the next try. */
+function otherBlanks([first, ...others]: Complaint[], { controls }: FormPage): Complaint[] {
+  if (!first || others.length > 0 || first.control.required || !isEmpty(first.control)) return []
+  return controls
+    .filter(
+      (one) => isField(one) && isEmpty(one) && !isCode(one) && one.name !== first.control.name,
+    )
+    .map((control) => ({ control, text: '' }))
 }
 
 /** What the site says beside a field once one wants to go on, its user answers. */
@@ -60,14 +71,17 @@ export function askForRefused({ turn, page, has, answer }: Work) {
     !isCode(control) &&
     all.findIndex((one) => one.control.name === control.name) === at &&
     timesAsked(turn, subjectOf(control)) === 0
-  const questions = complaints.filter(isNews).map(({ control, text }) => ({
+  const refused = complaints.filter(isNews)
+  const asked = [...refused, ...otherBlanks(refused, page)]
+  const questions = asked.map(({ control, text }) => ({
     id: control.name,
     question: `「${subjectOf(control)}」应该怎么填？`,
-    detail: `网页提示：${text}`,
+    ...(text && { detail: `网页提示：${text}` }),
     keepAs: isEmpty(control)
       ? keptAs(control.name, turn.system)
       : keptInstead(control.name, control.options.length === 0),
-    ...offer(control.options),
+    ...offer(control.choices?.map(({ name }) => name) ?? control.options),
+    ...(control.role === 'boxes' && { multiSelect: true }),
   }))
   return questions.length > 0
     ? call('ask_user_question', { questions: questions.slice(0, MOST_QUESTIONS) })
@@ -96,6 +110,12 @@ export function consent({ turn, page, words, profile }: Work) {
   // Whoever has declined it for one opening is asked again for the next.
   const decision = said ?? (isDenial(kept) ? '' : kept)
   const actions = stepsFor(asked, decision)
+  const pressed = asked.buttons.find(({ ref }) => ref === actions.at(-1)?.ref)
+  // Some want their text read to its end before they let anybody agree.
+  if (pressed && timesTried(turn.steps, pressed) >= MOST_TRIES) {
+    const action = `点击${lettersOf(pressed.name)}`.slice(0, 20)
+    return call('request_user_action', { kind: 'press', action, ref: pressed.ref })
+  }
   if (actions.length > 0) return call('act', { actions })
   const options = asked.buttons.map(({ name }) => ({ label: name }))
   const question = {

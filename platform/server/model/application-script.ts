@@ -25,7 +25,7 @@ import { answersFor, isOutdatedIn } from './field-answers'
 import { addEntry, addKnown, fill, keepEntry } from './filling'
 import { profileIn } from './form-answers'
 import { openPart } from './form-entries'
-import { readForm } from './form-page'
+import { type FormPage, readForm } from './form-page'
 import { withRelatives } from './form-rows'
 import {
   awaitForm,
@@ -37,6 +37,7 @@ import {
   toStart,
 } from './form-steps'
 import { upload, uploadKnown } from './form-uploads'
+import { refusalOfSecond } from './last-step'
 import { lastWord } from './last-word'
 import { askForMissing } from './missing-answers'
 import { namedAnswer } from './named-answers'
@@ -107,16 +108,33 @@ const answersIn = (steps: Step[]): Wish[] =>
       )
     })
 
+/** Its numbers mean other elements in the next document. */
+function forgetRefs({ input, ...step }: Step): Step {
+  const { actions } = input
+  const all = Array.isArray(actions) ? (actions as object[]) : []
+  return { ...step, input: { ...input, actions: all.map((one) => ({ ...one, ref: '' })) } }
+}
+
+/** What was done on pages that have been left since says nothing of the fields of this one. */
+function sinceOpened(steps: Step[], { url }: FormPage): Step[] {
+  const urls = steps.map(({ result }) => readForm(result)?.url)
+  const other = urls.findLastIndex((one) => one !== undefined && one !== url)
+  const opened = other < 0 ? -1 : urls.indexOf(url, other)
+  return steps.map((step, at) => (at <= opened && step.name === 'act' ? forgetRefs(step) : step))
+}
+
 /** Stands in for the model of an application's agent. */
-export function applicationScript(turn: TurnView): ScriptReply {
-  const { steps, system, userText, mayCall, tools, said } = turn
-  if (!mayCall) return lastWord(turn)
+export function applicationScript(given: TurnView): ScriptReply {
+  const { system, userText, mayCall, tools, said } = given
+  if (!mayCall) return lastWord(given)
   const inCloud = tools.has('submit_application')
-  const whole = steps.map(({ result }) => readForm(result)).findLast(Boolean)
+  const whole = given.steps.map(({ result }) => readForm(result)).findLast(Boolean)
   if (!whole) {
-    const failure = steps.at(-1)?.result
+    const failure = given.steps.at(-1)?.result
     return failure ? say(`暂时看不到网页：${failure}`) : call('observe')
   }
+  const steps = sinceOpened(given.steps, whole)
+  const turn = { ...given, steps }
   const last = steps.at(-1)
   // What an action answers may name the changes only.
   const isSent = last?.name === 'submit_application' && last.result.includes('已把申请发出')
@@ -154,5 +172,10 @@ export function applicationScript(turn: TurnView): ScriptReply {
     const reply = move(work)
     if (reply) return reply
   }
-  return say('这个页面上没有我能填写的表单。请打开申请页面后发送「继续」。')
+  const refusal = refusalOfSecond(page)
+  return say(
+    refusal
+      ? `网站显示「${refusal}」，不能再投一次。`
+      : '这个页面上没有我能填写的表单。请打开申请页面后发送「继续」。',
+  )
 }

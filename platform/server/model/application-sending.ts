@@ -14,16 +14,32 @@ import {
 import { type ApprovedCard, isCleared } from './approved-card'
 import { call, say, type Step, type TurnView } from './chat-request'
 import { lettersOf } from './choosing'
-import { complaintsOn, hasSpokenUp, saidToUser } from './complaints'
+import {
+  complaintsOn,
+  hasSpokenUp,
+  isSamePart,
+  remarksOn,
+  saidToUser,
+  seenBefore,
+} from './complaints'
 import { fileFor, holdsFile } from './form-files'
 import { type Control, isAnswerable, hasLinksOnly, isField } from './form-page'
-import { awaitForm, goBack, isStuckAt, openForm, TO_CORRECT } from './form-steps'
+import {
+  awaitForm,
+  goBack,
+  isStuckAt,
+  nextOn,
+  openForm,
+  sendButtonOn,
+  TO_CORRECT,
+} from './form-steps'
 import { isPhotoKept } from './form-uploads'
 import {
   findSecondPress,
-  findSendButton,
   findWholeFile,
   refusalOfSecond,
+  saysItEnds,
+  showsAnswers,
   successOn,
 } from './last-step'
 
@@ -48,13 +64,14 @@ export function answeredToUser({ steps, system, userText, told }: TurnView): str
 const placeOf = (control: Control | undefined) => control && { ref: control.ref }
 
 /** They are at work there: nothing else is filled in or asked meanwhile. */
-export function leaveRefused({ turn, page, inCloud }: Work) {
+export function leaveRefused(work: Work) {
+  const { turn, page, inCloud } = work
   const answer = answeredToUser(turn)
   if (answer === undefined) return undefined
   if (inCloud || !refusesCode(answer) || !LEFT_TO_USER.test(turn.system)) {
     return call('request_user_action', { kind: 'missing_info', action: REFUSED })
   }
-  const button = findSendButton(page)?.name ?? '提交'
+  const button = sendButtonOn(work)?.name ?? '提交'
   const instructions = `网页提示${answer}。请重新获取验证码，填好后再点击「${button}」。`
   return call('hand_over_submission', { instructions, ...placeOf(page.controls.find(isCode)) })
 }
@@ -63,9 +80,10 @@ const SENT_ONCE =
   '你提交过一次，网页没有说明是否收到。请看官网的投递记录，或者收到的短信和邮件。企业已经收到时，重新投递会变成两份。'
 
 /** The site has said nothing yet to a press that the user tells of: what they have approved stays so. */
-export function leaveUnanswered({ turn, page, inCloud }: Work) {
+export function leaveUnanswered(work: Work) {
+  const { turn, page, inCloud } = work
   const isTold = LEFT_TO_USER.test(turn.system) && HAS_SENT.test(turn.userText)
-  const button = findSendButton(page)
+  const button = sendButtonOn(work)
   if (inCloud || !isTold || !button || !page.controls.some(isField)) return undefined
   const acts = turn.steps.filter(({ name }) => name === 'act')
   if (acts.length < MOST_WAITS) return call('act', { actions: [{ type: 'wait', ms: 1000 }] })
@@ -86,10 +104,22 @@ export const GIVEN_UP = '关闭不投的任务'
 export const leaveGivenUp = ({ turn }: Work) =>
   GIVES_UP.test(turn.userText) && call('request_user_action', { kind: 'blocked', action: GIVEN_UP })
 
-export function succeeded({ page, has }: Work) {
-  const evidence = successOn(page)
-  const isNew = evidence && !has('report_submission_success')
-  return isNew && call('report_submission_success', { evidence, note: '网页显示投递成功' })
+const IS_OUT = '已点击，网页已把申请发出'
+
+/** Its server knows whether anything has left the page that may have been an application. */
+export function succeeded(work: Work) {
+  const { turn, page, has } = work
+  if (has('report_submission_success')) return undefined
+  const hasLeft = turn.steps.some(({ result }) => result.startsWith(IS_OUT))
+  const isOver = hasLeft && !nextOn(work) && !sendButtonOn(work)
+  const evidence = successOn(page, isOver)
+  if (evidence) {
+    return call('report_submission_success', { evidence, note: '网页显示投递成功' })
+  }
+  const refusal = refusalOfSecond(page)
+  return (
+    refusal && call('report_submission_success', { evidence: refusal, note: '网页显示已经投递过' })
+  )
 }
 
 /**
@@ -97,12 +127,7 @@ export function succeeded({ page, has }: Work) {
  * they have the application; elsewhere nobody presses again but the user.
  */
 export function leaveUnclear(work: Work) {
-  const { turn, page, has } = work
-  if (!turn.told.includes('点击过提交，结果不明')) return undefined
-  const evidence = refusalOfSecond(page)
-  if (evidence && !has('report_submission_success')) {
-    return call('report_submission_success', { evidence, note: '网页显示已经投递过' })
-  }
+  if (!work.turn.told.includes('点击过提交，结果不明')) return undefined
   const wayIn = openForm(work)
   if (wayIn) return wayIn
   const instructions = '点击提交后没有看到官网的回应，申请多半已经发出。'
@@ -142,16 +167,25 @@ function answerRefusal(refusal: string, work: Work) {
 
 /** Some sites have a form checked only once it is sent, and keep it open with what is wrong. */
 function askForCorrection(work: Work) {
-  const complaints = complaintsOn(work.page, work.turn.steps)
-  if (complaints.every(({ control }) => isCode(control))) return undefined
+  const { page, turn } = work
+  const complaints = complaintsOn(page, turn.steps)
+  const isOpen = page.controls.some((one) => isField(one) && !isCode(one))
+  const isRefused =
+    complaints.length > 0
+      ? !complaints.every(({ control }) => isCode(control))
+      : isOpen && remarksOn(page, turn.steps).length > 0
+  if (!isRefused) return undefined
   return (
     askForRefused(work) ?? call('request_user_action', { kind: 'missing_info', action: TO_CORRECT })
   )
 }
 
 /** A page that comes back with a fault has lost its code, too: that one is typed last. */
-export const askBeforeCode = (work: Work) =>
-  hasSpokenUp(work.turn.steps) ? askForCorrection(work) : undefined
+export function askBeforeCode(work: Work) {
+  const next = nextOn(work)
+  const isRefused = hasSpokenUp(work.turn.steps) || (next && isStuckAt(next, work))
+  return isRefused ? askForCorrection(work) : undefined
+}
 
 /** Whatever the form says, its site takes no application from them: "每人限报一个岗位". */
 const IS_CLOSED =
@@ -163,6 +197,17 @@ export function closedBy({ steps }: TurnView): string | undefined {
   if (steps.at(-1)?.input['action'] !== NOT_TAKEN) return undefined
   const press = steps.findLast(({ name }) => name === 'submit_application')
   return press && toldAfter(press.result)
+}
+
+/** What was pressed has led to another part of the form, or to its last look. */
+function hasLedOn(work: Work, press: Step): boolean {
+  const { turn, page, profile } = work
+  const button = nextOn(work) ?? sendButtonOn(work)
+  if (!button) return false
+  // A site may show them beside its thanks, too.
+  if (showsAnswers(page, profile)) return !press.result.startsWith(IS_OUT) || saysItEnds(button)
+  const before = seenBefore(press, turn.steps)
+  return page.controls.some(isField) && before !== undefined && !isSamePart(before, page)
 }
 
 /** After a press on the last button. `isNew`: what was pressed is on a card of this turn. */
@@ -184,6 +229,7 @@ function afterPress(work: Work, presses: Step[], isNew: boolean) {
     const instructions = `网页还要再确认一次，请在网页上点击「${unanswered.name}」。`
     return call('hand_over_submission', { instructions })
   }
+  if (last.result.startsWith('已点击') && hasLedOn(work, last)) return undefined
   const since = turn.steps.slice(turn.steps.indexOf(last))
   // What its page then says by itself is no refusal.
   const isInDoubt = last.result.includes('看不出申请有没有送到')
@@ -249,14 +295,13 @@ function pressOn(work: Work, approved: ApprovedCard) {
   if (!agreements.every(({ name }) => approved.names(name))) return undefined
   const open = agreements.filter((one) => timesTried(turn.steps, one) < MOST_READINGS)
   if (open.length > 0) return tick(turn, open)
-  const isButton = ({ role }: Control) => role === 'button'
-  const next = page.controls.find((one) => isButton(one) && one.name.startsWith('下一步'))
+  const next = nextOn(work)
   // What keeps the user here is asked for like anything else.
   if (next && isStuckAt(next, work)) return undefined
   if (next) {
     return call('act', { actions: [{ type: 'click', ref: next.ref }] })
   }
-  const button = findSendButton(page) ?? findWholeFile(page)
+  const button = sendButtonOn(work) ?? findWholeFile(page)
   if (button) return call('submit_application', { ref: button.ref })
   return (
     (hasLinksOnly(page) && awaitForm(work)) ||
@@ -286,12 +331,13 @@ export function declare({ turn, page, approved }: Work) {
   return approved?.isLost && actions.length > 0 && call('act', { actions })
 }
 
-export function handOver({ turn, page, inCloud, approved }: Work) {
+export function handOver(work: Work) {
+  const { turn, page, inCloud, approved } = work
   if (inCloud || !approved || approved.isLost) return undefined
   // It was refused: what differs from the card by now has to be approved anew.
   const isRefused = turn.steps.some(({ name }) => name === 'hand_over_submission')
   if (isRefused) return call('request_submission_confirmation')
-  const button = findSendButton(page)
+  const button = sendButtonOn(work)
   const target = button ? `点击「${button.name}」` : '提交申请'
   const steps = page.controls.some(isAgreement) ? `勾选承诺，再${target}` : `然后${target}`
   const place = placeOf(page.controls.find(isAgreement) ?? button)

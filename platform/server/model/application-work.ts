@@ -106,12 +106,17 @@ export function isGivenUp(work: Work, control: Control): boolean {
 const isOfMember = ({ name, value }: Control) =>
   captionOf(name) === '政治面貌' && value.startsWith('中共')
 
+/** Where nothing is marked anything may be wanted, and each try costs its user another picture of letters. */
+const costsCode = ({ controls }: FormPage) =>
+  controls.some(isCode) && !controls.some(({ required }) => required)
+
 /** Some forms say only once one wants to go on what they can't do without. */
-export const isDemanded = ({ text, controls }: FormPage, { name, required }: Control) =>
+export const isDemanded = (page: FormPage, { name, required }: Control) =>
   required ||
-  (/^入党(时间|日期)$/.test(captionOf(name)) && controls.some(isOfMember)) ||
+  costsCode(page) ||
+  (/^入党(时间|日期)$/.test(captionOf(name)) && page.controls.some(isOfMember)) ||
   plain(name).endsWith('签名') ||
-  text
+  page.text
     .split('\n')
     .some((line) => /^- 请(填写|选择|输入)/.test(line) && plain(line).endsWith(plain(name)))
 

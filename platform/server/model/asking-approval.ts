@@ -5,8 +5,8 @@ import { toldByHand } from './by-hand'
 import { call } from './chat-request'
 import { leftOut } from './entry-mending'
 import { type Control, isField } from './form-page'
-import { findEntry, TO_CORRECT } from './form-steps'
-import { findSendButton, findWholeFile } from './last-step'
+import { findEntry, sendButtonOn, TO_CORRECT } from './form-steps'
+import { findWholeFile } from './last-step'
 import { misfitsOn } from './missing-answers'
 import { remarkOnPresets, remarksIn } from './narrowed'
 import { leftBefore, unchanged } from './unchanged'
@@ -27,9 +27,10 @@ const namesOf = (controls: Control[]) =>
   controls.map(({ name }) => name.replaceAll(/[*\s]/g, '')).join('、')
 
 /** Approved already: what they have said since fits nowhere, or no way on could be found. */
-function leaveToUser({ page, form, wishes }: Work) {
+function leaveToUser(work: Work) {
+  const { page, form, wishes } = work
   const failed = wishes.find((wish) => form.failureOf(wish))
-  if (!failed || !findSendButton(page)) {
+  if (!failed || !sendButtonOn(work)) {
     const open = page.controls.filter((one) => isField(one) && one.required && isEmpty(one))
     const instructions =
       open.length > 0 ? `「${namesOf(open)}」还空着，网页必须填写。请补上，再提交。` : NO_BUTTON
@@ -49,7 +50,7 @@ export function confirm(work: Work) {
   const isHeld =
     file && turn.steps.some(({ result }) => result.includes(`网页上的「${file.name}」`))
   const isEnd =
-    findSendButton(page) !== undefined ||
+    sendButtonOn(work) !== undefined ||
     (inCloud && (page.controls.some(isAgreement) || isHeld === true))
   if (filled.length === 0 && (!isEnd || findEntry(work))) return undefined
   const names = namesOf(filled) || '申请表各页'

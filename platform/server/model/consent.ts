@@ -39,7 +39,12 @@ export function findConsent({ steps, system }: TurnView, page: FormPage): Consen
   if (start < 0) return undefined
   const controls = readForm(`网址：\n${lines.slice(start).join('\n')}`)?.controls ?? []
   const isBox = ({ name }: Control) => isPromise(name, false)
-  const [boxes, buttons] = [controls.filter(isBox), controls.filter((one) => !isBox(one))]
+  // Where nothing else agrees, what is pressed does so itself: 我已阅读并同意.
+  const agrees = controls.findLast((one) => !isBox(one) && AGREES.test(one.name))
+    ? undefined
+    : controls.findLast(({ role, name }) => role !== 'checkbox' && AGREES.test(name))
+  const boxes = controls.filter((one) => isBox(one) && one !== agrees)
+  const buttons = controls.filter((one) => !boxes.includes(one))
   if (!buttons.some(({ name }) => AGREES.test(name))) return undefined
   const [, title = covering.split(' ')[0]!] = /《(.+?)》/.exec(boxes[0]?.name ?? '') ?? []
   // The step may have met the middle of it.

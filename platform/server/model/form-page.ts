@@ -1,3 +1,4 @@
+import { leadsOnBy, plainName, saysSend } from '@/platform/page-controls/button-words.js'
 import { isPromise, leadsOn } from '@/web/model/applications/form-words'
 
 export interface Choice {
@@ -106,6 +107,10 @@ const FEWEST_BOXES = 2
 /** What changes a list of the site's own is none of it. */
 const ACTS = /编辑|修改|删除|添加|新增|取消|上传|选择文件|登录|注册|展开|收起|更多|验证码/
 
+/** Goes on with the form, or away from it. */
+const isForms = (name: string) =>
+  leadsOn(name) || leadsOnBy(plainName(name)) || saysSend(plainName(name))
+
 /** Many sites draw such choices themselves: they follow each other behind the text that asks. */
 function isDrawnChoice(
   { role, at, name }: PlacedControl,
@@ -119,7 +124,7 @@ function isDrawnChoice(
   while (isPart(last + 1)) last += 1
   const row = controls.filter((one) => one.at >= first && one.at <= last)
   const isRow =
-    row.length >= FEWEST_BOXES && !row.some((one) => leadsOn(one.name) || ACTS.test(one.name))
+    row.length >= FEWEST_BOXES && !row.some((one) => isForms(one.name) || ACTS.test(one.name))
   return isRow && captionBefore(lines, first) !== ''
 }
 
@@ -186,13 +191,16 @@ export function readForm(description: string): FormPage | undefined {
     const own = unquoted(name)
     const caption = captionBefore(lines, at)
     const isOn = isIn('checked') || isIn('selected')
+    // What is promised may stand before a box that only says 同意.
+    const isAlone = role === 'checkbox' && !/^\[\S+\] checkbox /.test(lines[at + 1] ?? '')
+    const isPledge = isAlone && isPromise(caption, false) && !isPromise(own, false)
     if (isPaintedSwitch(role, own, caption)) return [{ at, ref, ...emptySwitch, name: caption }]
     return [
       {
         at,
         ref,
         role,
-        name: own,
+        name: isPledge ? caption : own,
         ...(role === 'textbox' && counterAt(lines, at, unquoted(value))),
         ...lengthIn(states),
         ...(isIn('invalid') && { isInvalid: true }),

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest'
 import { applicationScript } from './application-script'
 import { approvedCardIn } from './approved-card'
-import type { TurnView } from './chat-request'
+import type { Step, TurnView } from './chat-request'
 import { readForm } from './form-page'
-import { findSecondPress, findSendButton } from './last-step'
+import { findNext, findSecondPress, findSendButton } from './last-step'
 import { spanFor } from './option-for'
 import { did, next, sees, turnOf } from './testing'
 
@@ -30,6 +30,12 @@ it('leaves it to the user whether to agree to what lies over a form, and does as
       ],
     },
   })
+  const lines = page.result.split('\n').slice(2)
+  // Its only button may promise and agree in one.
+  const only = sees(...lines.filter((line) => !/^\[[34]\]/.test(line)))
+  expect(next([only, steps[1]!, only])?.input).toMatchObject({
+    questions: [{ options: [{ label: '我已阅读并同意《隐私声明》' }] }],
+  })
   const click = (ref: string) => ({ type: 'click', ref })
   const answered = (choice: string, name = '青禾隐私声明') =>
     next(steps, `「${name}」是否同意？\n${choice}`)?.input
@@ -41,6 +47,9 @@ it('leaves it to the user whether to agree to what lies over a form, and does as
   const left = [...steps, declined, sees('- 前端', '[7] button "申请职位"')]
   expect(next(left, '「青禾隐私声明」是否同意？\n不同意')).toBeUndefined()
   expect(next(steps, '同意')?.input).toEqual({ actions: [click('2'), click('4')] })
+  const agreed = did(click('4'), '1. 点击「同意并继续」：完成')
+  const inVain = [...steps, agreed, ...steps, agreed, ...steps]
+  expect(next(inVain, '同意')?.input).toMatchObject({ kind: 'press', action: '点击同意并继续' })
 })
 
 it('asks once for each employer for a promise that a form wants before its other pages', () => {
@@ -224,11 +233,129 @@ it('names the province where a town alone is refused', () => {
   expect(next([page, refused, page])?.input).toEqual({ actions: [fill('江苏/南京')] })
 })
 
+const lastLook = ['- 姓名：周岚', '- 云山大学', '[1] link "返回修改"', '[2] clickable "上一页"']
+
 it.each([
   ['发送', ['[1] textbox "邮箱"', '[2] button "获取验证码"', '[3] button "发送"']],
   ['投递简历', ['[1] clickable "投递记录"', '[2] textbox "邮箱"', '[3] clickable "投递简历"']],
+  ['确认报名', ['- 核对信息', '[1] link "返回修改"', '[2] button "确认报名"']],
+  ['无误，递交', ['- 请核对', '[1] button "修改"', '[2] button "无误，递交"']],
+  ['交给园长', [...lastLook, '[3] clickable "交给园长"']],
+  [undefined, ['- 岗位职责：写页面', '[1] clickable "分享"']],
+  [undefined, ['[1] textbox "邮箱"', '[2] clickable "保存并下一步"']],
 ])('finds the button that sends a form: %s', (name, lines) => {
-  expect(findSendButton(readForm(sees(...lines).result)!)?.name).toBe(name)
+  const known = { basic_info: { name: '周岚', graduation_school: '云山大学' } }
+  expect(findSendButton(readForm(sees(...lines).result)!, known)?.name).toBe(name)
+})
+
+it.each([
+  ['[1] clickable "继续教育"', '[2] textbox "姓名"', '[3] button "提交"'],
+  ['- 招聘岗位', '[1] clickable "下一页"'],
+])('takes neither a section nor a list of openings for the way on: %s', (...lines) => {
+  expect(findNext(readForm(sees(...lines).result)!)).toBeUndefined()
+})
+
+it.each(['button "保存并下一步"', 'clickable "下一页"', 'button "下一步：核对"'])(
+  'goes on by %s, unless the guard over the page has left that to its user',
+  (button) => {
+    const page = sees('[1] textbox "* 姓名" = "周岚"', `[2] ${button}`)
+    const click = { type: 'click', ref: '2' }
+    expect(next([page])?.input).toEqual({ actions: [click] })
+    const [, name] = /"(.+)"/.exec(button)!
+    const kept = did(
+      click,
+      `1. 点击「${name}」：失败，提交操作请由用户确认并手动完成：请用户点击网页上的「${name}」`,
+    )
+    expect(next([page, kept, page])?.name).toBe('report_application_service_completed')
+  },
+)
+
+it('fills in the next page, where other fields have the numbers of those before', () => {
+  const go = did({ type: 'click', ref: '2' }, '1. 点击「下一步」：完成')
+  const first = sees('[1] textbox "姓名" = "周岚"', '[2] button "下一步"')
+  const second = sees('[1] textbox "毕业学校"', '[2] button "下一步"')
+  const later = { ...second, result: second.result.replace('/apply', '/apply/2') }
+  const filled = did({ type: 'fill', ref: '1', value: '周岚' }, '1. 填写「姓名」：完成')
+  expect(next([first, filled, first, go, later])?.input).toEqual({
+    actions: [{ type: 'fill', ref: '1', value: '云山大学' }],
+  })
+})
+
+it.each([
+  ['- 请填写“籍贯”', '籍贯', '请填写“籍贯”', ['[2] textbox "籍贯"']],
+  ['- 「特长」还没填哦', '特长说点什么吧', '「特长」还没填哦', ['[2] textbox "特长 说点什么吧"']],
+  ['', '籍贯', '必填', ['[2] textbox "籍贯"', '- 必填']],
+  [
+    '- 内容不足200字（当前3字）',
+    '个人陈述（不接受很好。时）',
+    '内容不足200字（当前3字）',
+    ['[2] textbox "个人陈述" = "很好。"'],
+  ],
+  [
+    '- 会用的软件不能为空',
+    '会用的软件',
+    '会用的软件不能为空',
+    ['- 会用的软件', '[2] checkbox "R"', '[3] checkbox "SQL"'],
+  ],
+])(
+  'asks in the site’s own words for what has kept it from the next page: %s %s',
+  (above, subject, said, fields) => {
+    const page = (...lines: string[]) =>
+      sees('- 报名表', '[1] textbox "姓名" = "周岚"', ...lines, '[9] button "下一步"')
+    const before = page(...fields.filter((line) => line !== '- 必填'))
+    const after = page(...(above ? [above] : []), ...fields)
+    const press = did(
+      { type: 'click', ref: '9' },
+      '1. 点击「下一步」：完成\n\n网页有这些变化，其余不变：',
+    )
+    expect(next([before, press, after])?.input).toMatchObject({
+      questions: [{ question: `「${subject}」应该怎么填？`, detail: `网页提示：${said}` }],
+    })
+  },
+)
+
+it('asks once more where a site refuses another answer with the same words', () => {
+  const page = (day: string) =>
+    sees('- 出生年月应为 1999-01 格式', `[1] textbox "出生年月" = "${day}"`, '[2] button "下一步"')
+  const press = did({ type: 'click', ref: '2' }, '1. 点击「下一步」：完成')
+  const steps = [page('99年1月'), press, page('99年1月')]
+  expect(next(steps, '继续', { basic_info: {} })?.input).toMatchObject({
+    questions: [{ id: '出生年月', detail: '网页提示：出生年月应为 1999-01 格式' }],
+  })
+})
+
+it('asks for all blanks at once where a site marks none and names the first alone', () => {
+  const lines = ['[1] textbox "籍贯"', '[2] textbox "特长"', '[3] button "下一步"']
+  const press = did({ type: 'click', ref: '3' }, '1. 点击「下一步」：完成')
+  const after = sees('- 请填写“籍贯”', ...lines)
+  expect(next([sees(...lines), press, after])?.input).toMatchObject({
+    questions: [{ id: '籍贯', detail: '网页提示：请填写“籍贯”' }, { id: '特长' }],
+  })
+})
+
+it('tells of an application that its site has already, or that nobody can send again', () => {
+  const page = sees('- 您已应聘过该职位，无需再次填写。')
+  const report = next([page])!
+  expect(report).toMatchObject({ name: 'report_submission_success' })
+  const refused = { ...report, input: {}, result: '这个任务还没有发出过申请' }
+  const tries = [1, 2, 3].flatMap(() => [did({ type: 'wait' }, ''), page])
+  expect(applicationScript(turnOf([page, refused, ...tries])).text).toContain('已应聘过该职位')
+})
+
+it('takes a site’s thanks for its answer only where an application has just left its page', () => {
+  const card = '确认卡片（用户已确认投递）：姓名：周岚\n确认只对卡片上的这一种操作有效'
+  const sent = (told: string) => ({ name: 'submit_application', input: { ref: '3' }, result: told })
+  const thanks = sees('- 您的申请材料已受理', '[4] link "返回首页"')
+  const busy = sees('- 系统繁忙，请稍后再来，谢谢', '[4] link "返回首页"')
+  const asked = (...steps: Step[]) => {
+    const turn = turnOf([sees('[1] textbox "姓名" = "周岚"', '[3] button "提交"'), ...steps])
+    return applicationScript({ ...turn, system: `${card}\n${turn.system}` }).call?.name
+  }
+  expect(asked(sent('已点击，网页已把申请发出。请核对结果。'), thanks)).toBe(
+    'report_submission_success',
+  )
+  expect(asked(sent('已点击，网页已把申请发出。请核对结果。'), busy)).toBe('act')
+  expect(asked(sent('已点击，但网页没有发出申请。'), thanks)).not.toBe('report_submission_success')
 })
 
 it('asks before it goes on where the choice of a file is all that a page wants', () => {

@@ -1,3 +1,4 @@
+import { advancesBy, plainName } from '@/platform/page-controls/button-words.js'
 import { askForRefused } from './application-questions'
 import {
   MOST_TRIES,
@@ -11,13 +12,30 @@ import { type TurnView, call } from './chat-request'
 import { lettersOf } from './choosing'
 import { isSamePart, saidToUser } from './complaints'
 import { type Control, hasLinksOnly, isField, readForm } from './form-page'
+import { findNext, findSendButton } from './last-step'
 import { remarkOnPresets } from './narrowed'
 import { type Opening, openingsAt, WANTED_OPENING, wantedOf } from './openings'
 import { type Wish } from './wishes'
 
+/** The guard over the page has kept an agent from it: whatever it is called, it may send the form. */
+const isKept = ({ name }: Control, { steps }: TurnView) =>
+  steps.some(({ result }) => result.includes(`请用户点击网页上的「${name}」`))
+
+/** What leads to the next page of the form. */
+export function nextOn({ page, turn }: Pick<Work, 'page' | 'turn'>): Control | undefined {
+  const next = findNext(page)
+  return next && !isKept(next, turn) ? next : undefined
+}
+
+/** What sends the form, as far as its page and the guard tell. */
+export const sendButtonOn = ({ page, turn, profile }: Work): Control | undefined =>
+  findSendButton(page, profile) ?? page.controls.find((one) => isKept(one, turn))
+
 /** Each page of some sites has a button of its own for it. */
 const hasGoneOn = ({ steps }: TurnView) =>
-  steps.some(({ result }) => result.includes('点击「下一步'))
+  steps.some(({ result }) =>
+    [...result.matchAll(/点击「(.+?)」/g)].some(([, name]) => advancesBy(plainName(name))),
+  )
 
 /** What the user now wants otherwise may stand on a page that lies behind the agent. */
 export function goBack({ turn, page, form, wishes }: Work) {
@@ -91,7 +109,7 @@ function answerToPress(work: Work) {
 
 export function nextPage(work: Work) {
   const { page, inCloud } = work
-  const next = buttonOn(page, '下一步')
+  const next = nextOn(work)
   if (!next) return undefined
   const promise = page.controls.find(isAgreement)
   if (promise) {
@@ -105,8 +123,7 @@ export function nextPage(work: Work) {
     return call('act', { actions: [{ type: 'click', ref: next.ref }] }, remarkOnPresets(work))
   }
   return (
-    askForRefused(work) ??
-    call('request_user_action', { kind: 'missing_info', action: '自行填写网页上的必填内容' })
+    askForRefused(work) ?? call('request_user_action', { kind: 'missing_info', action: TO_CORRECT })
   )
 }
 

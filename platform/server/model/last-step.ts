@@ -1,25 +1,68 @@
+import {
+  advancesBy,
+  leadsOnBy,
+  plainName,
+  saysEnd,
+  saysOnward,
+  saysSend,
+} from '@/platform/page-controls/button-words.js'
+import { answerFor } from './form-answers'
 import { type Control, type FormPage, isField, readForm } from './form-page'
 
-const SUBMIT = /提交|投递|submit|apply/i
-/** Keeps the form, leaves it, or belongs to a part of it. */
+/** Gives something up, or belongs to a part of a form or to its visitor's account. */
 const ASIDE =
-  /保存|暂存|草稿|返回|取消|重置|清空|预览|上一|下一|验证码|添加|新增|增加|上传|选择|删除|图标|退出|登录|注册|关闭|不同意|save|back|cancel|reset|add|upload/i
+  /返回|首页|打印|下载|取消|重置|清空|删除|不同意|验证码|图标|退出|登录|注册|记录|print|cancel|back|reset/i
 
 const isPressed = ({ role }: Control) => role === 'button' || role === 'clickable'
+const isFormsOwn = (one: Control) =>
+  isPressed(one) && one.name !== '' && !ASIDE.test(one.name) && !leadsOnBy(plainName(one.name))
 
-/** By its name, or because a form ends with it: 发送. Many sites have one of that name above the form, too. */
-export function findSendButton({ controls }: FormPage): Control | undefined {
-  const fields = controls.filter((one) => !one.choices && (isField(one) || one.role === 'file'))
-  const last = Math.max(-1, ...fields.map((one) => controls.indexOf(one)))
-  const behind = controls.slice(last + 1).filter((one) => isPressed(one) && !ASIDE.test(one.name))
-  const isNamed = ({ name }: Control) => SUBMIT.test(name)
-  return (
-    behind.find(isNamed) ??
-    controls.find((one) => one.role === 'button' && isNamed(one)) ??
-    (fields.length > 0
-      ? behind.findLast(({ role, name }) => role === 'button' && name !== '')
-      : undefined)
-  )
+const sends = ({ name }: Control) => saysSend(plainName(name))
+const ends = ({ name }: Control) => saysEnd(plainName(name)) && !saysOnward(plainName(name))
+
+/** Its name says so, not only its place. */
+export const saysItEnds = (one: Control): boolean => sends(one) || ends(one)
+
+/** Who applies, and how they are reached: two of them tell that a page shows the answers once more. */
+const TELLING = ['姓名', '手机号', '邮箱', '毕业院校']
+
+export const showsAnswers = ({ text, controls }: FormPage, profile: object): boolean =>
+  !controls.some(isField) &&
+  TELLING.map((name) => answerFor(name, profile)).filter((one) => one && text.includes(one))
+    .length > 1
+
+const fieldsOn = ({ controls }: FormPage) =>
+  controls.filter((one) => !one.choices && (isField(one) || one.role === 'file'))
+
+/** What stands behind the last field. */
+const endOf = (page: FormPage) => {
+  const fields = fieldsOn(page).map((one) => page.controls.indexOf(one))
+  return page.controls.slice(Math.max(-1, ...fields) + 1)
+}
+
+/** Leads to the next part of a form. A section may be called 继续教育, and lists of openings have pages, too. */
+export function findNext(page: FormPage): Control | undefined {
+  const isList = fieldsOn(page).length === 0
+  const isNext = (one: Control) =>
+    isPressed(one) && advancesBy(plainName(one.name)) && !(isList && one.name.includes('页'))
+  const isNamed = ({ role, name }: Control) => role === 'button' && name.startsWith('下一步')
+  return endOf(page).findLast(isNext) ?? page.controls.find(isNamed)
+}
+
+/**
+ * By its name, or because a form or its last look ends with it: 发送. Many sites have one of that name above
+ * the form, too.
+ */
+export function findSendButton(page: FormPage, profile: object = {}): Control | undefined {
+  const behind = endOf(page).filter(isFormsOwn)
+  const hasFields = fieldsOn(page).length > 0
+  const isButton = ({ role }: Control) => role === 'button'
+  const named =
+    behind.find(sends) ??
+    (hasFields ? behind.find(ends) : undefined) ??
+    page.controls.find((one) => isButton(one) && isFormsOwn(one) && sends(one))
+  if (named || hasFields) return named ?? behind.findLast(isButton)
+  return showsAnswers(page, profile) ? (behind.findLast(ends) ?? behind.at(-1)) : undefined
 }
 
 /** Some pages want nothing but a file: once that stands there, a press on its field sends it. */
@@ -55,8 +98,17 @@ const HAS_IT =
 /** The words by which a site refuses an application that it has already. */
 export const refusalOfSecond = ({ text }: FormPage): string | undefined => HAS_IT.exec(text)?.[0]
 
+/** Means it only where an application has just left, and its form is gone. */
+const THANKS =
+  /已.{0,8}(受理|送达|送到|交到|递交|收到|收下|进入)|感谢|谢谢|编号|取号|序号|(等|留意|关注).{0,8}(通知|消息|电话|短信|邮件)/
+/** Polite words may stand beside them: then its user looks. */
+const FAILS =
+  /失败|错误|异常|繁忙|超时|过期|失效|截止|重新|稍后|重试|[未无不][能法可符成]|error|fail|sorry/i
+
 /** The words by which a site says that it has taken an application. */
-export function successOn({ text, controls }: FormPage): string | undefined {
-  const receipt = controls.some(isField) ? null : RECEIPT.exec(text)
+export function successOn({ text, controls }: FormPage, isOver = false): string | undefined {
+  const receipt = controls.some(isField)
+    ? null
+    : (RECEIPT.exec(text) ?? (isOver && !FAILS.test(text) ? THANKS.exec(text) : null))
   return (SUCCESS.exec(text) ?? receipt)?.[0]
 }

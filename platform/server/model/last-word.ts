@@ -1,7 +1,7 @@
 import { answeredToUser, closedBy, GIVEN_UP } from './application-sending'
 import { plain } from './application-work'
 import { cardWords, type ScriptReply, type TurnView, say } from './chat-request'
-import { complaintsOn, saidToUser } from './complaints'
+import { complaintsOn, remarksOn, saidToUser } from './complaints'
 import { knownPhoto, knownResume } from './form-files'
 import { readForm } from './form-page'
 import { TICK_FIRST } from './form-steps'
@@ -25,9 +25,10 @@ const SENT_OTHERWISE = /提交时的内容和确认卡片有这些不同：\n[^]
 /** What the page says beside its fields, for its user to see to. */
 function refusedIn({ steps }: TurnView): string {
   const page = steps.map(({ result }) => readForm(result)).findLast(Boolean)
-  return (page ? complaintsOn(page, steps) : [])
-    .map(({ control, text }) => `- 「${plain(control.name)}」：${text}`)
-    .join('\n')
+  if (!page) return ''
+  const complaints = complaintsOn(page, steps)
+  const named = complaints.map(({ control, text }) => `- 「${plain(control.name)}」：${text}`)
+  return (named.length > 0 ? named : remarksOn(page, steps).map((text) => `- ${text}`)).join('\n')
 }
 
 /** What somebody wanted changed and the form lacks is told at once: its card may come much later. */

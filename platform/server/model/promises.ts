@@ -1,10 +1,11 @@
 import { factIn } from '@/platform/server/profiles/facts'
 import { captionOf } from '@/platform/server/profiles/form-captions'
 import { OTHER_FACTS } from '@/platform/server/profiles/form-places'
-import { buttonOn, isAgreement, plain, timesTried, type Work } from './application-work'
+import { isAgreement, plain, timesTried, type Work } from './application-work'
 import { call } from './chat-request'
 import { employerIn } from './form-answers'
 import type { Control, FormPage } from './form-page'
+import { findNext } from './last-step'
 
 const [YES, NO] = ['同意', '不同意']
 
@@ -36,7 +37,7 @@ function stepsLeft({ text }: FormPage): number {
 
 /** In the middle of a form: what comes after them belongs on the same card. The last step may only show it all. */
 const promisesOn = ({ page, inCloud, approved }: Work) =>
-  inCloud && !approved && buttonOn(page, '下一步') && stepsLeft(page) > 1
+  inCloud && !approved && findNext(page) && stepsLeft(page) > 1
     ? page.controls.filter(isAgreement)
     : []
 

@@ -278,6 +278,12 @@ describe('what is seen of small pages', () => {
     expect(bare[2]).toBe('「手机」：完成，现在是「13800138001」')
   })
 
+  test('a link is pressed by the button of the same words within it', async () => {
+    await browser.show('<a href="#form"><button>申请职位</button></a>')
+    const [turn] = await hands.take([['申请职位', '']])
+    expect(turn!.text).toContain('点击「申请职位」：完成')
+  })
+
   test('a drawn list that the next answer empties is told as a failure', async () => {
     const list = (id: string, caption: string, names: string[], then = '') => {
       const choose = `this.parentNode.hidden = true; ${id}.textContent = this.textContent; ${then}`

@@ -53,7 +53,9 @@ function belongsTo(hit, element) {
   const end = at >= 0 ? at : path.findIndex((one) => labels.includes(one))
   const others = (part) =>
     part.some((one) => one !== element && one.matches('a[href], button, input, select, textarea'))
-  if (end >= 0) return !others(path.slice(0, end))
+  // A link around a button of the same words is pressed with it.
+  const [name, inner] = [textOf(element), path.slice(0, end)]
+  if (end >= 0) return !others(inner.filter((one) => !SPEAKS.test(name) || textOf(one) !== name))
   const own = [...upFrom(element)]
   const shared = path.findIndex((one) => own.includes(one))
   if (shared < 0 || others(path.slice(0, shared)) || isCross(path.slice(0, shared))) return false
