@@ -131,8 +131,9 @@ export function readAbout(sections: Sections, all: TextLine[]) {
   const stated = readStated(linesOf(sections.of('person')), all)
   const { known, contacts } = stated
   const cities = wishedCities(facts['city'] ?? [], textsOf(all))
-  // "国际货代 | 宁波" tells as much of where somebody lives as of where they want to work.
-  const unasked = cities.find((town) => isPlace(town) && !isAsked(textsOf(all), town, WHERE))
+  const wish = [stated.position, ...stated.cities, textsOf(linesOf(sections.of('wish')))].join('\n')
+  // "国际货代 | 宁波" tells as much of where somebody lives as of where they want to work, a wish doesn't.
+  const unasked = cities.find((town) => isPlace(town) && !wish.includes(town))
   // "求职信" in large letters looks like one, too.
   const named = facts['name']?.find(hasSurname) ?? told('name')
   const name = nameIn(named ?? known['name'] ?? titleName(all), linesOf(lines))

@@ -6,7 +6,7 @@ import { type Fact, factsOf, stretch } from './naming/name-phrases'
 import { findDate } from './period'
 import type { Sections } from './sections'
 import { isCertificate, isTest } from './tests-taken'
-import { joinLines } from './text-line'
+import { joinLines, type TextLine } from './text-line'
 
 /** "24.10" where nothing else is told in so few figures. */
 const inWholeYears = (date: string) => date.replace(/^([0-3]\d)(?=[./]\d{2}$)/, '20$1')
@@ -26,7 +26,7 @@ function joinGrades(facts: Fact[]): Fact[] {
   return joined
 }
 
-/** "CISP-PTE" is one word, and "计算机二级 MS Office" one certificate. */
+/** "CISP-PTE" is one word; "计算机二级 MS Office" and "内审员证书（ISO 9001）" are one certificate each. */
 function joinCertificates(text: string, facts: Fact[]): Fact[] {
   const joined: Fact[] = []
   for (const fact of facts) {
@@ -34,7 +34,12 @@ function joinCertificates(text: string, facts: Fact[]): Fact[] {
     const before = text.slice(last?.end ?? 0, fact.start)
     const [lead = ''] = /[^\s、，,；;：:|｜]+ $/.exec(before) ?? []
     const isNamed = isCertificate(lead.trim()) && !headingOf(lead)
-    if (last?.name === 'cert' && before === '-') {
+    const [brackets = ''] = /^[（(][^（()）\n]+[）)]/.exec(text.slice(last?.end)) ?? []
+    if (last && fact.start < last.end) continue
+    if (last?.name === 'cert' && brackets && before.length === 1 && !isTest(brackets)) {
+      const end = last.end + brackets.length
+      joined[joined.length - 1] = { ...last, text: last.text + brackets, end }
+    } else if (last?.name === 'cert' && before === '-') {
       joined[joined.length - 1] = { ...last, text: `${last.text}-${fact.text}`, end: fact.end }
     } else if (fact.name === 'skill' && isNamed) {
       const start = fact.start - lead.length
@@ -102,9 +107,10 @@ function meritsIn(text: string, section: (typeof MERITS)[number]): Merit[] {
   })
 }
 
+const nameOf = ({ text }: Merit) => canonicalTestName(text)
+
 /** A label may name the test that stands behind it: "普通话水平：普通话二级甲等". */
 function onceEach(tests: Merit[]): Merit[] {
-  const nameOf = ({ text }: Merit) => canonicalTestName(text)
   const isToldBetter = (test: Merit, at: number) =>
     tests.some((other, index) => {
       const isSame = index !== at && nameOf(other) === nameOf(test)
@@ -115,11 +121,18 @@ function onceEach(tests: Merit[]): Merit[] {
 
 const unique = (texts: string[]) => [...new Set(texts)]
 
+/** Forms ask for tests beside the person: "英语水平⇥CET-6（480分）". */
+const testsBeside = (person: TextLine[]) =>
+  person.flatMap(({ text }) => text.split('\t').filter(isTest)).join('\n')
+
 /** Awards, skills, tests and certificates, under whichever heading they stand. */
 export function readMerits(sections: Sections) {
-  const all = MERITS.flatMap((section) =>
+  const listed = MERITS.flatMap((section) =>
     meritsIn(joinLines(sections.textOf(section), '\t'), section),
   )
+  const isListed = (test: Merit) => listed.some((one) => nameOf(one) === nameOf(test))
+  const beside = meritsIn(testsBeside(sections.textOf('person')), 'cert')
+  const all = [...listed, ...beside.filter((test) => !isListed(test))]
   const of = (...kinds: string[]) => all.filter(({ kind }) => kinds.includes(kind))
   const wholes = (...kinds: string[]) => unique(of(...kinds).map(({ whole }) => whole))
   return {

@@ -298,6 +298,22 @@ it('takes a place from which somebody would move for where they live', () => {
   expect(basic_info).not.toHaveProperty('hometown')
 })
 
+it('takes no town that somebody wishes for as where they live, and tests in a form as such', () => {
+  const lines = `周宁\t13912340000
+学历\t本科\t英语水平\tCET-6（480分）
+求职意向：会计、审计（上海、杭州）
+教育背景
+2019.09 - 2023.06\t厦门大学\t会计学（本科）
+技能证书
+食品检验员（三级）、内审员证书（ISO 9001）；熟练使用 Excel`
+  const found = readResume(linesOfText(lines))
+  expect(found).toMatchObject({
+    basic_info: { expected_work_cities: ['上海', '杭州'], current_residence: undefined },
+    standardized_tests: [{ test_name: 'CET-6', score: '480' }],
+    skills: { other_skills: ['食品检验员（三级）', '内审员证书（ISO 9001）'] },
+  })
+})
+
 /** Text at a place of a page, with its size and weight. */
 const put = (x: number, y: number, text: string, size = 10, look = 'Regular'): PageText => {
   const width = Array.from(text).reduce((sum, one) => sum + (/[ -~]/.test(one) ? 0.5 : 1) * size, 0)
@@ -332,6 +348,54 @@ it('reads columns below each other where each has a heading, anywhere on a page'
     education_background: [{ school: '江州大学', major: '产品设计', end_time: '2026-06' }],
     work_experience: [{ company: '云栈科技有限公司', position: '设计助理', end_time: '2025-09' }],
     skills: { computer_skills: ['Figma', 'Blender'] },
+  })
+})
+
+it('reads two columns one after the other, whichever of their headings share a line', () => {
+  const side = (y: number, title: string, ...lines: string[]) => [
+    put(20, y, title, 12, 'Bold #ffffff'),
+    ...lines.map((text, at) => put(20, y + 18 * (at + 1), text, 10, 'Regular #ffffff')),
+  ]
+  const entry = (y: number, name: string, day: string, ...lines: string[]) => [
+    put(213, y, name, 10, 'Bold'),
+    put(480, y, day, 10, 'Bold'),
+    ...lines.map((text, at) => put(213, y + 16 * (at + 1), text)),
+  ]
+  const main = (y: number, title: string) => put(213, y, title, 12, 'Bold')
+  const found = readPages(
+    [
+      put(20, 59, '周宁', 22, 'Bold #ffffff'),
+      put(20, 82, '活动策划 / 文案', 10, 'Regular #ffffff'),
+      ...side(111, '联系方式', '电话：13912340000', '现居：江州市东湖区'),
+      ...side(232, '基本信息', '性别：女', '生日：2002年11月8日', '政治面貌：共青团员'),
+      ...side(319, '技能', 'Figma', 'Blender'),
+      ...side(386, '语言', '英语六级 512'),
+      ...side(472, '兴趣', '攀岩、摄影'),
+      main(58, '教育经历'),
+      ...entry(78, '江州大学 · 新闻学（本科）', '2020.09 - 2024.06'),
+      main(164, '实习经历'),
+      ...entry(184, '云栈科技有限公司', '2023.06 - 2023.09', '活动实习生', '办了 12 场线下活动'),
+      ...entry(254, '江州晚报社', '2022.07 - 2022.08', '见习记者', '采写 11 条新闻'),
+      main(319, '项目经历'),
+      ...entry(337, '老街影像计划', '2022.03 - 2022.06', '发起人', '采访 24 位老店主'),
+      main(401, '校园经历'),
+      ...entry(420, '校广播台', '2021.09 - 2022.06', '台长'),
+      main(468, '荣誉'),
+      put(213, 487, '2023.11 国家励志奖学金'),
+      main(534, '自我评价'),
+      put(213, 553, '能写，也能聊。'),
+    ].toSorted((a, b) => a.y - b.y),
+  )
+  expect(found).toMatchObject({
+    basic_info: { name: '周宁', current_residence: '江州市' },
+    education_background: [{ school: '江州大学', major: '新闻学' }],
+    work_experience: [
+      { company: '云栈科技有限公司', position: '活动实习生', end_time: '2023-09' },
+      { company: '江州晚报社', position: '见习记者', end_time: '2022-08' },
+    ],
+    project_experience: [{ project_name: '老街影像计划', end_time: '2022-06' }],
+    extracurricular: [{ organization: '校广播台', position: '台长', end_time: '2022-06' }],
+    honors: [{ honor_name: '国家励志奖学金', honor_date: '2023-11' }],
   })
 })
 

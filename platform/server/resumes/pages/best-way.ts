@@ -57,14 +57,6 @@ function isDated(pieces: Piece[], { at, kind }: Way): boolean {
   return kind !== 'across' && dates.length * 2 > left.length && dates.every(isBeside)
 }
 
-/** A column that has headings of its own is no column of headings. */
-function isHeaded(pieces: Piece[], { at, kind }: Way): boolean {
-  const sizes = pieces.filter(({ x }) => x < at - 2).map(({ size }) => size)
-  const usual = sizes.toSorted((a, b) => a - b)[Math.floor(sizes.length / 2)] ?? 0
-  const larger = sizes.filter((size) => size > usual * 1.1).length
-  return kind === 'beside' && larger > 2 && sizes.length > larger * 3
-}
-
 /** Headings alone make no column: they belong to what stands beside them. */
 function areHeadings(pieces: Piece[], { at, kind }: Way): boolean {
   const left = pieces.filter(({ x }) => x < at - 2)
@@ -80,6 +72,27 @@ function headsMargin(pieces: Piece[], { at, kind }: Way): boolean {
     pieces.some((other) => other.x >= at - 2 && Math.abs(other.y - y) < size * 0.5)
   const beside = headings.filter(isBeside).length
   return kind === 'beside' && beside > 3 && beside > left.length * 0.4
+}
+
+/** Headings in the same letters on both sides, at the edge of the right one: each side is read by itself. */
+function headsColumns(pages: Piece[][], { at, kind }: Way): boolean {
+  const isLeft = ({ x }: Piece) => x < at - 2
+  // Beside other things on its side a word says of which kind they are.
+  const isAlone = (one: Piece, pieces: Piece[]) =>
+    pieces.every(
+      (other) =>
+        other === one ||
+        isLeft(other) !== isLeft(one) ||
+        Math.abs(other.y - one.y) > one.size * 0.5,
+    )
+  const headings = pages.flatMap((pieces) =>
+    pieces.filter((piece) => headingOf(piece.text) && isAlone(piece, pieces)),
+  )
+  const right = headings.filter(({ x }) => Math.abs(x - at - 4) < 3)
+  const isAlike = ({ size }: Piece) => right.some((other) => Math.abs(other.size - size) < 0.5)
+  const left = headings.filter((piece) => piece.x < at - 60 && isAlike(piece))
+  const isMany = (some: Piece[]) => new Set(some.map(({ text }) => text)).size > 2
+  return kind === 'columns' && isMany(left) && isMany(right)
 }
 
 interface Reading {
@@ -98,10 +111,13 @@ export function linesOfPages(pages: Page[]): TextLine[] {
   const pieces = pages.map((page) => joinBrokenTitles(piecesOfPage(page)))
   const all = pieces.flat()
   const isPossible = (way: Way) =>
-    ![isMargin, isDated, isHeaded, areHeadings].some((isOther) => isOther(all, way))
+    ![isMargin, isDated, areHeadings].some((isOther) => isOther(all, way))
   const possible = waysToRead(pieces).filter(isPossible)
   const isHeadedBeside = possible.some((way) => headsMargin(all, way))
-  const ways = isHeadedBeside ? possible.filter(({ kind }) => kind !== 'across') : possible
+  const areHeaded = possible.some((way) => headsColumns(pieces, way))
+  const ways = possible.filter(({ kind }) =>
+    areHeaded ? kind === 'columns' : !isHeadedBeside || kind !== 'across',
+  )
   const read = (way: Way): Reading => {
     const lines = linesInWay(pieces, way, pages[0]?.width ?? 0).map(endedByMark)
     const sure = surenessOf(lines)

@@ -49,12 +49,12 @@ function findBottom(rows: Piece[][], starts: number[], isHeading: (piece: Piece)
 }
 
 /** Each heading has something to head, and the page isn't simply set in two columns. */
-function isGrid({ tops, columns, bottom }: Grid, pieces: Piece[]): boolean {
+function isGrid({ tops, columns }: Grid, pieces: Piece[]): boolean {
   const [{ y }, second] = tops as [Piece, Piece]
   const above = pieces.filter((piece) => piece.y < y - NEAR)
   const isWhole = above.length === 0 || above.some(({ x }) => Math.abs(x - second.x) < NEAR)
   const isFull = columns.every(([first], at) => first && first.y - tops[at]!.y < tops[at]!.size * 5)
-  return isFull && (tops.length > 2 || bottom < Infinity || !isWhole)
+  return isFull && (tops.length > 2 || !isWhole)
 }
 
 /** Headings well apart, with nothing else between and behind them. */
