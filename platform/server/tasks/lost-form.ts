@@ -3,7 +3,7 @@ import type { SubmissionConfirmation } from '@/web/model/applications/task'
 import type { StoredTask } from './kinds'
 
 const CLOSED = '官网页面已经关闭'
-const ASKED_AGAIN = `${CLOSED}，填好的内容没有保留。点确认后，助手会重新填写，再请你核对一次。`
+const ASKED_AGAIN = `${CLOSED}，填好的内容没有保留。现在点确认不会提交：助手先重新填写，再请你核对。`
 const holdsFor = (step: string) =>
   `${CLOSED}。点确认后，助手会重新填写：和这里一致就直接${step}，有不同再请你核对。`
 
@@ -21,8 +21,9 @@ export function withLostForm(
   const { operation = 'irreversible' } = store.approvals.find(card.id) ?? {}
   const isAskedAgain = operation === 'irreversible' || mayHaveSentByHand({ ...task, viewUrl: null })
   const lost = isAskedAgain ? ASKED_AGAIN : holdsFor(operation === 'save' ? '暂存' : '投递')
-  const told = [card.consequences, lost]
-  return { ...card, consequences: told.filter(Boolean).join('\n\n') }
+  // Nothing is sent with this press: what sending means is told when it is asked for again.
+  const told = isAskedAgain ? [lost] : [card.consequences, lost]
+  return { ...card, consequences: told.filter(Boolean).join('\n') }
 }
 
 export function cardOfLostForm(parts: Pick<ServerParts, 'store'>, task: StoredTask) {

@@ -23,11 +23,13 @@ export const isPlaceholder = (task: ListedTask): task is TaskPlaceholder =>
 export const canBeClosed = (task: ListedTask): task is ApplicationTask =>
   !isPlaceholder(task) && !isTerminalTaskStatus(task.status)
 
-/** "1h0m", "12min", "< 1min" */
+/** "6 天", "3 小时", "12 分钟" */
 export function taskDuration(start: Date, end: Date): string {
   const minutes = Math.round((end.getTime() - start.getTime()) / 60_000)
-  if (minutes < 1) return '< 1min'
-  return minutes < 60 ? `${minutes}min` : `${Math.floor(minutes / 60)}h${minutes % 60}m`
+  if (minutes < 1) return '不到 1 分钟'
+  if (minutes < 60) return `${minutes} 分钟`
+  const hours = Math.round(minutes / 60)
+  return hours < 24 ? `${hours} 小时` : `${Math.round(hours / 24)} 天`
 }
 
 const queueTexts = { busy: '等待空闲资源', earlier: '等待前序任务', capacity: '等待任务名额' }

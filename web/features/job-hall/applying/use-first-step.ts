@@ -46,7 +46,11 @@ export function useFirstStep({ state, applying, context }: FirstStepParts) {
   const topJob = computed(() =>
     state.jobs.value.find(
       (job) =>
-        job.status === 'open' && isWebsiteApplyJob(job) && job.url && !applying.isApplied(job),
+        job.status === 'open' &&
+        job.recruitType !== 'social' &&
+        isWebsiteApplyJob(job) &&
+        job.url &&
+        !applying.isApplied(job),
     ),
   )
   const isWanted = computed(
