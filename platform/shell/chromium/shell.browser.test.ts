@@ -341,7 +341,8 @@ describe('a window that a page opens', () => {
       view.page.on('closing', () => view?.page.close())
       opened.add(view)
       window.addView(view)
-      void view.page.load(url)
+      // The test may be over before the page has come.
+      view.page.load(url).catch(() => {})
     })
     // A script of the client's is a press to the host, and with a gesture to the page.
     await opener.page.run('0')
