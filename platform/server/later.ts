@@ -22,6 +22,8 @@ interface Planned {
   id: string | number
 }
 
+const UNTIL_THERE_IS_ROOM = 60_000
+
 /** Timers that a stop of the server only delays. They go with their account. */
 export function createLater(store: Store, clock: Clock, log: (line: string) => void) {
   const deeds = new Map<string, (id: string) => void>()
@@ -35,8 +37,17 @@ export function createLater(store: Store, clock: Clock, log: (line: string) => v
         deeds.get(plan.deed)?.(plan.about)
       })
     } catch (error) {
-      store.plans.drop(plan)
       log(error instanceof Error ? (error.stack ?? error.message) : String(error))
+      giveUp(plan)
+    }
+  }
+
+  function giveUp(plan: { id: number }) {
+    try {
+      store.plans.drop(plan)
+    } catch {
+      // On a full disk nothing can be kept, also that it is given up: there may be room later.
+      clock.after(UNTIL_THERE_IS_ROOM, () => run(plan.id))
     }
   }
 

@@ -42,6 +42,17 @@ class DataInUse extends Error {
   }
 }
 
+const utf8 = new TextDecoder('utf-8', { fatal: true })
+
+/** The driver ends the whole process over a damaged text, so it hands out bytes. */
+function readText(bytes: Uint8Array): string {
+  try {
+    return utf8.decode(bytes)
+  } catch {
+    return ''
+  }
+}
+
 const isLocked = (error: unknown) =>
   error instanceof Error && 'code' in error && String(error.code).startsWith('SQLITE_BUSY')
 
@@ -92,14 +103,19 @@ export function openDatabase(folder?: string) {
   }
 
   const isNew = !database.prepare('SELECT 1 FROM last_id WHERE value > ?').get(FIRST_ID)
-  const find = database.prepare('SELECT owner, value FROM records WHERE kind = ? AND id = ?')
-  const ofOwner = database.prepare(
-    'SELECT id, owner, value FROM records WHERE owner = ? AND kind = ? ORDER BY place',
-  )
-  const ofParent = database.prepare(
-    'SELECT id, owner, value FROM records WHERE parent = ? AND kind = ? ORDER BY place',
-  )
-  const all = database.prepare('SELECT id, owner, value FROM records WHERE kind = ? ORDER BY place')
+  const findAll = (where: string) => {
+    const statement = database.prepare(
+      `SELECT id, owner, CAST(value AS BLOB) AS bytes FROM records WHERE ${where} ORDER BY place`,
+    )
+    return (...of: (string | number)[]): Row[] =>
+      (statement.all(...of) as Stored[]).map(({ bytes, ...row }) => ({
+        ...row,
+        value: readText(bytes),
+      }))
+  }
+  const find = findAll('kind = ? AND id = ?')
+  const ofOwner = findAll('owner = ? AND kind = ?')
+  const ofParent = findAll('parent = ? AND kind = ?')
   const put = database.prepare(
     `INSERT INTO records (kind, id, owner, parent, value) VALUES (?, ?, ?, ?, ?)
      ON CONFLICT (kind, id) DO UPDATE SET value = excluded.value, parent = excluded.parent
@@ -178,10 +194,10 @@ export function openDatabase(folder?: string) {
 
   return {
     isNew,
-    find: (kind: string, id: string) => find.get(kind, id) as Content | undefined,
-    ofOwner: (kind: string, owner: number) => ofOwner.all(owner, kind) as Row[],
-    ofParent: (kind: string, parent: string) => ofParent.all(parent, kind) as Row[],
-    all: (kind: string) => all.all(kind) as Row[],
+    find: (kind: string, id: string) => find(kind, id)[0],
+    ofOwner: (kind: string, owner: number) => ofOwner(owner, kind),
+    ofParent: (kind: string, parent: string) => ofParent(parent, kind),
+    all: findAll('kind = ?'),
     /** False when the record belongs to somebody else. */
     put: (kind: string, { id, owner, parent = null, value }: Row) =>
       put.run(kind, id, owner, parent, value).changes > 0,
@@ -214,13 +230,16 @@ export function openDatabase(folder?: string) {
 
 export type RecordDatabase = ReturnType<typeof openDatabase>
 
-interface Content {
+interface Stored {
+  id: string
   owner: number
-  /** JSON. */
-  value: string
+  bytes: Uint8Array
 }
 
-export interface Row extends Content {
+export interface Row {
   id: string
+  owner: number
   parent?: string | null
+  /** JSON. */
+  value: string
 }

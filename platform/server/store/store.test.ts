@@ -1,6 +1,7 @@
 import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import Database from 'libsql'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { Refusal } from '@/platform/server/http/envelope'
 import { openDatabase } from './database'
@@ -24,6 +25,13 @@ function open(options: StoreOptions = {}): Store {
 function reopen(options?: StoreOptions): Store {
   opened.pop()?.close()
   return open(options)
+}
+/** A byte of the record's text goes bad on the disk. */
+function damage(id: string) {
+  const file = new Database(join(folder, 'records.db'))
+  const broken = Buffer.from('{"name":"?"}').fill(0xff, 9, 10)
+  file.prepare('UPDATE records SET value = CAST(? AS TEXT) WHERE id = ?').run(broken, id)
+  file.close()
 }
 const job = { title: '前端开发', companyName: '青禾科技', subStatus: 'SAVED' as const }
 
@@ -69,12 +77,14 @@ it('reads older records with defaults and sets aside what it cannot read', () =>
   })
   before.put('profiles', { id: '8', owner: 1, value: '{"id":8}' })
   before.put('profiles', { id: '9', owner: 1, value: '{"id":9,' })
+  before.put('profiles', { id: '10', owner: 1, value: '{"id":10,"name":"校招"}' })
   before.close()
+  damage('10')
   const printed: string[] = []
   const { profiles } = open({ log: (line) => printed.push(line) })
   expect(profiles.of(1)).toMatchObject([{ id: 7, preferences: null, targetCities: [] }])
   expect(profiles.find(8)).toBeUndefined()
-  expect(printed).toHaveLength(2)
+  expect(printed).toHaveLength(3)
   expect(printed[0]).toContain('profiles 8')
 })
 
