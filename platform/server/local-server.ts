@@ -123,7 +123,7 @@ function createParts(
   const events = createEventStream(store.afterwards)
   const later = createLater(store, clock, log)
   const accounts = createAccounts(store, clock)
-  const runs = createAgentRuns(launchAgent)
+  const runs = createAgentRuns(launchAgent, log)
   const base = { store, state, clock, later, events, accounts, runs, realModel, log, address }
   const tasks = createTasks(base)
   const host = createBrowserHost(options.chromium, options.launchChromium)

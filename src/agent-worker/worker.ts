@@ -33,8 +33,13 @@ function withoutToken<Value>(value: Value, { model }: RunMessage): Value {
 const failureText = (error: unknown) =>
   error instanceof ModelFailure ? error.message : '助手运行出错，请重试'
 
-/** Names the fault for whoever reads the trace, without any values. */
-const faultName = (error: unknown) => (error instanceof Error ? error.name : typeof error)
+/** Names the fault and its place for whoever runs the program, without any values. */
+function nameFault(error: unknown): string {
+  if (!(error instanceof Error)) return typeof error
+  // A message may quote what was typed, in several lines.
+  const [place = ''] = error.stack?.match(/at [^\n]*:\d+:\d+\)?$/m) ?? []
+  return `${error.name} ${place}`.trim()
+}
 
 const RunName = z.object({ type: z.literal('run'), taskId: z.string(), epoch: z.string() })
 const CallName = z.object({ type: z.enum(['splice', 'question-answer']), id: z.string() })
@@ -72,8 +77,9 @@ export function createWorker({ line, telemetry, revision, ...parts }: WorkerPart
   function reportFailure(run: RunMessage, journal: JournalRun, error: unknown) {
     const { taskId, epoch } = run
     const message = withoutToken(failureText(error), run)
-    journal.finish({ error: message, fault: faultName(error) })
-    line.send({ type: 'error', taskId, epoch, message })
+    const fault = nameFault(error)
+    journal.finish({ error: message, fault })
+    line.send({ type: 'error', taskId, epoch, message, fault })
   }
 
   async function work(run: RunMessage, journal: JournalRun) {

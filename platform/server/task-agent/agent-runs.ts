@@ -21,7 +21,7 @@ export interface RunOwner {
 }
 
 /** The turns that are under way in the agents' program, at most one of each task or conversation. */
-export function createAgentRuns(launch: LaunchAgent | undefined) {
+export function createAgentRuns(launch: LaunchAgent | undefined, log: (line: string) => void) {
   const runs = new Map<string, RunOwner & { epoch: string }>()
   const splices = new Map<string, (isTaken: boolean) => void>()
   const inTurn = createTurns()
@@ -36,6 +36,7 @@ export function createAgentRuns(launch: LaunchAgent | undefined) {
       for (const settle of splices.values()) settle(false)
       splices.clear()
       if (isClosed) return
+      log('The agents’ program has ended unexpectedly.')
       for (const [taskId, { epoch, hear: tell }] of lost) {
         tell({ type: 'error', taskId, epoch, message: GONE })
       }
@@ -79,6 +80,7 @@ export function createAgentRuns(launch: LaunchAgent | undefined) {
         const run = runs.get(taskId)
         if (run?.epoch !== epoch) return
         if (type === 'result' || type === 'error') runs.delete(taskId)
+        if (type === 'error') log(`The agent of ${taskId} has failed: ${message.fault}`)
         run.hear(message)
       }
     }

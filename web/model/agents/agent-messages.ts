@@ -166,7 +166,13 @@ export const MessageFromWorker = z.discriminatedUnion('type', [
     /** `completed`, or the word for what cut the turn short. */
     endReason: z.string(),
   }),
-  z.object({ type: z.literal('error'), ...ofRun, message: z.string() }),
+  z.object({
+    type: z.literal('error'),
+    ...ofRun,
+    message: z.string(),
+    /** Which fault of the program's it was, and where. */
+    fault: z.string().optional(),
+  }),
 ])
 export type MessageFromWorker = z.infer<typeof MessageFromWorker>
 
