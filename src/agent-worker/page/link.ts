@@ -76,16 +76,18 @@ export function createPageLink(findEndpoint: () => Promise<string>, signal: Abor
   let socket: ReturnType<typeof openSocket> | undefined
   let last: { tab: ReturnType<typeof findTab>; at: number } | undefined
 
-  async function connect() {
-    const open = await socket?.catch(() => undefined)
+  // One after the other: the endpoint of a second connection would take the place of the first.
+  const connect = () => (socket = reach(socket))
+
+  async function reach(known: typeof socket) {
+    const open = await known?.catch(() => undefined)
     if (open?.isOpen()) return open
-    socket = findEndpoint().then((endpoint) => openSocket(endpoint, signal))
-    const { listeners, send } = await socket
-    listeners.add(({ method }) => {
+    const fresh = await openSocket(await findEndpoint(), signal)
+    fresh.listeners.add(({ method }) => {
       if (OTHER_TABS.test(method)) last = undefined
     })
-    await send('Target.setDiscoverTargets', { discover: true })
-    return socket
+    await fresh.send('Target.setDiscoverTargets', { discover: true })
+    return fresh
   }
 
   /** The task's active tab; asking for it each time would double the way of every question. */
