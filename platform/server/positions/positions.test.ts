@@ -1,5 +1,7 @@
 import { expect, it } from 'vitest'
 import { testServer } from '@/platform/server/test-client'
+import { positionDraftFromJob } from '@/web/model/applications/position'
+import { jobCalls } from '@/web/model/calls/jobs'
 import { positionTimelineCalls } from '@/web/model/calls/position-timeline'
 import { positionCalls, positionEventCalls } from '@/web/model/calls/positions'
 import { preparationCalls } from '@/web/model/calls/preparations'
@@ -87,6 +89,20 @@ it('counts notes and plans as news of a position, and finds its history by its c
     expect(position?.updatedAt).toEqual(new Date(server.clock.now()))
   }
   expect((await timeline.list({ query: { query: '杭州' } })).total).toBe(3)
+})
+
+it('takes the deadline of a job from the job hall, also for one that was typed in before', async () => {
+  const { server, positions } = await open('13712345678')
+  const { items } = await server.apiOf(jobCalls).searchAsGuest({ query: { size: 100 } })
+  const dated = items.filter(({ deadline }) => deadline?.deadline)
+  const [first, second] = dated.map((one) => positionDraftFromJob(one, 'job_hall'))
+  const [day, otherDay] = dated.map(
+    ({ deadline }) => new Date(`${deadline!.deadline}T23:59:00+08:00`),
+  )
+  expect(await positions.track({ body: first! })).toMatchObject({ deadlineAt: day })
+  const { jobId: _, ...typed } = second!
+  expect(await positions.track({ body: typed })).toMatchObject({ deadlineAt: null })
+  expect(await positions.track({ body: second! })).toMatchObject({ deadlineAt: otherDay })
 })
 
 it('refuses to save a preparation over a newer one', async () => {

@@ -5,7 +5,7 @@ import { findSubStatus, stageDefaultSubStatus } from '@/web/model/applications/p
 import { UNNAMED_JOB } from '@/web/model/applications/same-job'
 import { positionCalls, positionEventCalls } from '@/web/model/calls/positions'
 import { findKnownPosition, missingFacts } from './known-position'
-import { movePosition, noteOnTimeline, trackPosition } from './timeline'
+import { deadlineOf, movePosition, noteOnTimeline, trackPosition } from './timeline'
 
 export const positionRoutes = resource(positionCalls, (parts) => {
   const { positions, positionEvents, positionTimeline, preparations } = parts.store
@@ -23,7 +23,8 @@ export const positionRoutes = resource(positionCalls, (parts) => {
     list: ({ uid }) => positions.of(uid).toReversed(),
     track({ uid, body }) {
       const known = findKnownPosition(positions.of(uid), body)
-      if (known) return positions.change(known, missingFacts(known, body))
+      const deadlineAt = deadlineOf(parts, body.jobId)
+      if (known) return positions.change(known, missingFacts(known, { deadlineAt, ...body }))
       const named = { ...body, ...namesIn(body) }
       return trackPosition(parts, uid, named, body.source === 'coach' ? 'coach' : 'manual')
     },

@@ -11,6 +11,7 @@ import type { positionKinds } from './kinds'
 export type StoredPosition = Kept<(typeof positionKinds)['positions']['schema']>
 type StoredEntry = Kept<(typeof positionKinds)['positionTimeline']['schema']>
 type Parts = Pick<ServerParts, 'store' | 'clock'>
+type TrackingParts = Parts & Pick<ServerParts, 'state'>
 
 type Entry = Pick<PositionTimelineEntry, 'kind' | 'title'> &
   Partial<Pick<PositionTimelineEntry, 'detail' | 'eventId' | 'occurredAt' | 'source'>>
@@ -35,9 +36,15 @@ export function noteOnTimeline({ store, clock }: Parts, position: StoredPosition
 
 type Tracked = Pick<StoredPosition, 'title' | 'companyName'> & Partial<StoredPosition>
 
+/** The last minute in which a job of the job hall can be applied for; a request doesn't bring it along. */
+export function deadlineOf({ state }: Pick<ServerParts, 'state'>, jobId?: number | null) {
+  const [day] = /^\d{4}-\d\d-\d\d/.exec(state.jobs.get(jobId ?? 0)?.deadline?.deadline ?? '') ?? []
+  return day ? new Date(`${day}T23:59:00+08:00`) : null
+}
+
 /** Adds a job to the account's board. */
 export function trackPosition(
-  parts: Parts,
+  parts: TrackingParts,
   uid: number,
   known: Tracked,
   source: PositionTimelineEntry['source'] = 'manual',
@@ -48,6 +55,7 @@ export function trackPosition(
     uid,
     subStatus: 'SAVED',
     source: 'manual',
+    deadlineAt: deadlineOf(parts, known.jobId),
     ...times,
     ...known,
   })

@@ -4,7 +4,7 @@ import { type StoredPosition, trackPosition } from '@/platform/server/positions/
 import { UNNAMED_JOB } from '@/web/model/applications/same-job'
 import type { StoredTask } from './kinds'
 
-type Parts = Pick<ServerParts, 'store' | 'clock'>
+type Parts = Pick<ServerParts, 'store' | 'clock' | 'state'>
 
 const hostOf = (url: string) => new URL(url).hostname.replace(/^www\./, '')
 
