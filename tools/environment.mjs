@@ -54,6 +54,8 @@ export function installPackages() {
     cwd: root,
     stdio: 'inherit',
     shell: process.platform === 'win32',
+    // An npm that doesn't know `allowScripts` would let it fetch libraries for graphics cards.
+    env: { ...process.env, ONNXRUNTIME_NODE_INSTALL: 'skip' },
   })
   if (install.status !== 0) giveUp('依赖安装失败：请检查网络后重试，或手动运行 npm ci。')
 }
