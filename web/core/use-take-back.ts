@@ -29,6 +29,21 @@ export function useTakeBack() {
     drops.set(id, { restore, until })
   }
 
+  /** Takes an entry out of a list, which may be another one by the time the entry comes back. */
+  function dropEntry<Entry>(
+    list: () => Entry[],
+    index: number,
+    name: string,
+    changed = () => {},
+  ): void {
+    const dropped = list().splice(index, 1)
+    changed()
+    offer(`已删除${name}`, () => {
+      list().splice(index, 0, ...dropped)
+      changed()
+    })
+  }
+
   /** A résumé has taken another's place: whichever gives way can come back, until one has worked on. */
   function offerFormer<Value>(news: string, place: Ref<Value>, former: Value): void {
     const restore = () => {
@@ -65,5 +80,5 @@ export function useTakeBack() {
   )
   onScopeDispose(forget)
 
-  return { offer, offerFormer, forget }
+  return { offer, dropEntry, offerFormer, forget }
 }
