@@ -11,6 +11,7 @@ import {
   readEditedProfile,
   takeOver,
 } from './edited-profile'
+import { faultyBasics } from './field-faults'
 
 /** What came of the last press of the button takes the place of what came of the one before. */
 const SAVING = { id: 'profile-saving' }
@@ -101,7 +102,10 @@ export function editProfile(id: number, content: ProfileRecord | null, saved: ()
       if (!hasChanges) drafts.drop(draftName)
       Object.assign(progress, { stage: hasChanges ? 'dirty' : 'saved', error: '' })
       if (hasChanges && hasProblems(silent)) return
-      if (!silent) toast.success('资料已保存', SAVING)
+      if (silent) return
+      const faulty = faultyBasics(stored, Date.now())
+      if (faulty.length === 0) toast.success('资料已保存', SAVING)
+      else toast.warning(`已保存，「${faulty.join('」「')}」还要核对`, SAVING)
     } catch (error) {
       const text = '保存过程发生错误，请检查网络后重试'
       fail(failureText(error, text))
