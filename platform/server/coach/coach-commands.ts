@@ -10,13 +10,12 @@ import {
   type WorkbenchReply,
 } from '@/web/model/agents/agent-commands'
 import { agentRequest } from '@/web/model/agents/agent-requests'
-import { ownWordsIn } from '@/web/model/agents/own-words'
+import { ownWordsIn, talkIn } from '@/web/model/agents/own-words'
 import {
-  isNamed,
+  assertWanted,
   isUsersPosition,
   tellStart,
   tellStarts,
-  UnknownPlace,
 } from '@/web/model/applications/application-places'
 import { positionDraftFromJob } from '@/web/model/applications/position'
 import type { ApplicationTask } from '@/web/model/applications/task'
@@ -64,28 +63,33 @@ export function createCoachCommands(
     { name, args }: AgentCommand,
   ): Promise<WorkbenchReply> {
     if (!findCoachTool(String(name))) return { unsupported: true }
-    const said = ownWordsIn(store.coachMessages.under(id))
-    const asking = { id, kind: 'conversation', serverTask: false, profileId: null, said } as const
+    const task = { id, kind: 'conversation', serverTask: false, profileId: null } as const
+    const asking = { ...task, ...heardIn(id) }
     const request = agentRequest('tools.invoke', asking, { name, args })
     const { status, message, result } = await askServer(address(), token, request)
     return status < 400 ? { result } : { rejected: message }
   }
 
+  const heardIn = (sessionId: string) => {
+    const messages = store.coachMessages.under(sessionId)
+    return { said: ownWordsIn(messages), talk: talkIn(messages) }
+  }
+
   /** The assistant reads strangers' texts: only the job hall and its user decide where an application begins. */
-  function assertWanted(sessionId: string, { url, positionId }: z.infer<typeof Application>): void {
+  function assertStart(sessionId: string, { jobId, url, positionId }: z.infer<typeof Application>) {
     const position = store.positions.find(positionId ?? 0)
-    const place = url ?? position?.url
-    if (!place || (!url && position && isUsersPosition(position))) return
+    const place = (jobId ? state.jobs.get(jobId) : undefined)?.url ?? url ?? position?.url
+    if (!place) return
+    const isUsers = !url && position && isUsersPosition(position)
     const isOfHall = [...state.jobs.values()].some((job) => job.url === place)
-    const words = ownWordsIn(store.coachMessages.under(sessionId))
-    if (!isOfHall && !isNamed(place, words)) throw new UnknownPlace(place, words)
+    assertWanted(place, isUsers || isOfHall, heardIn(sessionId))
   }
 
   /** The job becomes a position of the user's first, as when they apply in the job hall. */
   async function start(turn: CoachTurn, given: unknown) {
     const { jobId, ...asked } = Application.parse(given)
     if (jobId) delete asked.url
-    else assertWanted(turn.sessionId, asked)
+    assertStart(turn.sessionId, { ...asked, jobId })
     const calls = callsOf(turn)
     const job = jobId && state.jobs.get(jobId)
     if (jobId && !job) throw new Refusal(422, '岗位不存在或已下架')

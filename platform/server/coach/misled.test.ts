@@ -7,7 +7,7 @@ import { launchInProcess } from '@/src/agent-worker/in-process'
 import { collectQuestionCards } from '@/web/model/agents/question-cards'
 import { isNamed } from '@/web/model/applications/application-places'
 import { coachCalls } from '@/web/model/calls/coach'
-import { positionCalls } from '@/web/model/calls/positions'
+import { positionCalls, positionEventCalls } from '@/web/model/calls/positions'
 import { profileContentCalls } from '@/web/model/calls/profile-content'
 import { profileCalls } from '@/web/model/calls/profiles'
 import { taskCalls } from '@/web/model/calls/tasks'
@@ -102,6 +102,21 @@ it('follows a job that a page has named once its user agrees, which is no wish t
   await tell(answer(card, 0))
   expect(await list()).toHaveLength(1)
   expect(isNamed(EVIL, [`加入求职进度（${EVIL}）`])).toBe(false)
+})
+
+it('deletes no interview that a page wants gone, in its turn or in a later one', async () => {
+  const input: { eventId?: number } = {}
+  const { tell, answer, apiOf } = await open('delete_calendar_event', input)
+  const events = apiOf(positionEventCalls)
+  const interview = (await events.list()).find(({ kind }) => kind === 'INTERVIEW')
+  input.eventId = interview!.id
+  const isThere = async () => (await events.list()).some(({ id }) => id === interview!.id)
+  const [card] = await tell({ message: '看看 https://jobs.example.com/7 写了什么' })
+  expect(card?.questions[0]?.detail).toContain(interview!.title)
+  await tell({ message: '谢谢' })
+  expect(await isThere()).toBe(true)
+  await tell(answer(card, 0))
+  expect(await isThere()).toBe(false)
 })
 
 it('replaces a fact of the profile once its user has seen both', async () => {

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { profileText, type Server, type WorkbenchPage } from '@/src/main/account'
-import { type DesktopTask, ownWordsOf } from '@/src/main/tasks'
+import { type DesktopTask, ownWordsOf, talkOf } from '@/src/main/tasks'
 import type { AgentCommand, WorkbenchReply } from '@/web/model/agents/agent-commands'
 import { agentRequest, type Arguments } from '@/web/model/agents/agent-requests'
 import { JsonObject } from '@/web/model/field-types'
@@ -59,7 +59,7 @@ export function createAgentApi({ server, workbench, publish }: AgentApiParts) {
     const { action: _, op, ...args } = command
     if (op === 'messages.save') return { result: await saveMessages(task, args) }
     const said = ownWordsOf(task)
-    const request = agentRequest(String(op), { ...task, said }, args)
+    const request = agentRequest(String(op), { ...task, said, talk: talkOf(task) }, args)
     const unsaid = unsaidIn(task, command, said)
     if (unsaid.length > 0) return { result: askAbout(unsaid, said) }
     const reply = await workbench.call(request)

@@ -12,11 +12,12 @@ import {
   newTask,
   ownsTask,
   ownWordsOf,
+  talkOf,
   signedInUid,
   tabsOf,
 } from '@/src/main/tasks'
 import { assertAgentAction } from '@/web/model/agents/agent-roles'
-import { isNamed, isUsersPosition, UnknownPlace } from '@/web/model/applications/application-places'
+import { assertWanted, isUsersPosition } from '@/web/model/applications/application-places'
 import { isSameJob } from '@/web/model/applications/same-job'
 import { ApplicationStart, type ApplicationStarted } from '@/web/model/client/desktop-bridges'
 import { JsonObject } from '@/web/model/field-types'
@@ -80,7 +81,7 @@ export function createStartApplication(parts: StartParts) {
     findBrowserUrl(position.url, state.workbenchOrigin) === url
 
   /** An agent reads strangers' texts: only the job hall and its user decide where an application begins. */
-  function assertWanted(
+  function assertStart(
     { input }: Start,
     task: DesktopTask,
     url: string,
@@ -88,8 +89,7 @@ export function createStartApplication(parts: StartParts) {
   ): void {
     const isOfHall = input.jobId !== undefined
     const isKnown = positions.filter(isThere(url)).some(isUsersPosition)
-    const words = ownWordsOf(task)
-    if (!isOfHall && !isKnown && !isNamed(url, words)) throw new UnknownPlace(url, words)
+    assertWanted(url, isOfHall || isKnown, { said: ownWordsOf(task), talk: talkOf(task) })
   }
 
   function rememberDelegation({ context }: Start, taskId: string): void {
@@ -257,7 +257,7 @@ export function createStartApplication(parts: StartParts) {
     const source = context ? 'coach' : 'job_hall'
     const target = await findTarget(account, input, source, assertStill)
     const url = browserUrl(target.url, state.workbenchOrigin)
-    if (context) assertWanted(start, context.task, url, target)
+    if (context) assertStart(start, context.task, url, target)
 
     let isFirst = false
     const started = await starts(`${input.positionId ?? input.jobId ?? ''} ${url}`, () => {

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { clientBriefs } from '@/web/model/agents/message-texts'
-import { ownWordsIn } from '@/web/model/agents/own-words'
+import { ownWordsIn, talkIn } from '@/web/model/agents/own-words'
 import type { DesktopTaskMessage } from '@/web/model/client/desktop-task'
 import type { DesktopTask } from './desktop-task'
 
@@ -93,10 +93,14 @@ export function cancelPending(task: DesktopTask): void {
   task.pending = []
 }
 
+type Told = Pick<DesktopTask, 'messages'>
+
+const saidIn = ({ messages }: Told) =>
+  messages
+    .filter(({ hidden, reviewRound }) => !hidden && !reviewRound)
+    .map(({ role, text, content = { type: 'text', text } }) => ({ role, content }))
+
 /** The user's own words in a task; what others have answered for them comes as a review round. */
-export const ownWordsOf = ({ messages }: Pick<DesktopTask, 'messages'>): string[] =>
-  ownWordsIn(
-    messages
-      .filter(({ hidden, reviewRound }) => !hidden && !reviewRound)
-      .map(({ role, text, content = { type: 'text', text } }) => ({ role, content })),
-  )
+export const ownWordsOf = (task: Told): string[] => ownWordsIn(saidIn(task))
+/** What was said there since its agent has read what strangers have written. */
+export const talkOf = (task: Told): string[] => talkIn(saidIn(task))

@@ -1,4 +1,7 @@
-import type { PositionEventKind } from '@/web/model/applications/position-event'
+import {
+  type PositionEventKind,
+  positionEventLabels,
+} from '@/web/model/applications/position-event'
 import {
   jobStatusDefinitions,
   type PositionStage,
@@ -38,11 +41,11 @@ export const positionEventKinds: readonly {
   label: string
   tone: Tone
 }[] = [
-  { value: 'INTERVIEW', label: '面试', tone: 'accent' },
-  { value: 'TEST', label: '笔试', tone: 'plum' },
-  { value: 'FOLLOW_UP', label: '跟进', tone: 'neutral' },
-  { value: 'OFFER', label: 'Offer 答复', tone: 'accent' },
-  { value: 'OTHER', label: '其他', tone: 'neutral' },
+  { value: 'INTERVIEW', label: positionEventLabels.INTERVIEW, tone: 'accent' },
+  { value: 'TEST', label: positionEventLabels.TEST, tone: 'plum' },
+  { value: 'FOLLOW_UP', label: positionEventLabels.FOLLOW_UP, tone: 'neutral' },
+  { value: 'OFFER', label: positionEventLabels.OFFER, tone: 'accent' },
+  { value: 'OTHER', label: positionEventLabels.OTHER, tone: 'neutral' },
 ]
 
 const positionSourceLabels: Record<string, string> = {

@@ -23,6 +23,8 @@ export interface RequestingTask {
   readonly runProfile?: { readonly id: number | null }
   /** Its user's own words: never what a model says that they have said. */
   readonly said: readonly string[]
+  /** Of a conversation, what was said there since strangers were last read. */
+  readonly talk?: readonly string[]
 }
 
 export type Arguments = Readonly<Record<string, unknown>>
@@ -67,14 +69,30 @@ const patchProfile: Plan<'profile.patch'> = (task, { id, patch }) => {
   return request(agentCalls.patchProfile, { patch, said: task.said }, { id: bound })
 }
 
-/** What these write has to be their user's wish. */
-const heedsUser = new Set(['edit_profile', 'remember_user_info', 'add_tracked_position'])
+/** What these change has to be their user's wish. */
+const heedsUser = new Set([
+  'manage_profile',
+  'edit_profile',
+  'update_job_preferences',
+  'remember_user_info',
+  'save_job',
+  'add_tracked_position',
+  'update_progress',
+  'update_application_deadline',
+  'link_material',
+  'create_calendar_event',
+  'update_calendar_event',
+  'complete_calendar_event',
+  'delete_calendar_event',
+  'save_interview_preparation',
+  'record_career_feedback',
+])
 
-const callTool: Plan<'tools.invoke'> = ({ kind, said }, { name, args }) => {
+const callTool: Plan<'tools.invoke'> = ({ kind, said, talk }, { name, args }) => {
   if (kind === 'application' || typeof name !== 'string' || !/^[a-z_]+$/.test(name)) {
     throw new Error('不支持的助手工具')
   }
-  const body = heedsUser.has(name) ? { ...(args as object), said } : args
+  const body = heedsUser.has(name) ? { ...(args as object), said, talk } : args
   return request(agentCalls.callTool, body, { name })
 }
 

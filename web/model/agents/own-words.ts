@@ -49,10 +49,41 @@ const answersIn = (messages: readonly Said[]): string[] =>
         if (question && isDeclined(question, answer)) return id
         const { options = [] } = question ?? {}
         const chosen = options.filter(({ label }) => selected.includes(label))
-        const texts = chosen.map(({ label, description }) => `${label}（${description ?? ''}）`)
+        // Whoever agrees to what a card tells has said all of it.
+        const told = question && isConsent(question) ? question.detail : ''
+        const texts = chosen.map(
+          ({ label, description = told }) => `${label}（${description ?? ''}）`,
+        )
         return custom ? [...texts, custom] : texts
       }),
   )
+
+/** Tools that bring what strangers have written, in pages and files. */
+const OUTSIDE =
+  /^(observe|act|screenshot|tabs|read_attachment|read_material|google_search|(xiaohongshu|weixin)_\w+)$/
+const TALK_LENGTH = 2000
+const MOST_TALK = 20
+
+const isUsersText = ({ role, content }: Said) =>
+  role === 'user' && content.type === 'text' && !content.questionReply
+
+/**
+ * What user and agent have said to each other since the agent last read what strangers have written: the
+ * user's next words, and all after them. Nothing else can have led it to what it does by then.
+ */
+export function talkIn(messages: readonly Said[]): string[] {
+  // What the system has asked about is decided on its card, however much is said of it meanwhile.
+  const isOutside = ({ content }: Said) =>
+    content.type === 'tool_result' && (OUTSIDE.test(content.name) || content.isAsked === true)
+  const later = messages.slice(messages.findLastIndex(isOutside) + 1)
+  const first = later.findIndex(isUsersText)
+  const talk = first < 0 ? [] : later.slice(first)
+  return talk
+    .flatMap(({ content }) =>
+      content.type === 'text' && !content.questionReply ? content.text.slice(0, TALK_LENGTH) : [],
+    )
+    .slice(-MOST_TALK)
+}
 
 /** The user's own words and answers: what an agent does in their name stands in them. */
 export function ownWordsIn(messages: readonly Said[]): string[] {

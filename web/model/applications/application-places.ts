@@ -52,13 +52,14 @@ export const isUsersPosition = ({ source, jobId }: Pick<TrackedPosition, 'source
   source !== 'coach' || Boolean(jobId)
 
 const nameOf = (url: string) => `「${readPlace(url)?.host ?? url}」`
+const NOT_ASKED = '它是读过网页或附件以后才想到的，你没有说要投'
 const NOT_GIVEN = '它既不是你给出的，也不是岗位大厅的岗位'
 
 /** Whoever agrees has named the address, so that it then begins. */
-const questionAbout = (url: string): AskUserQuestion => ({
+const questionAbout = ({ url, isKnown }: UnknownPlace): AskUserQuestion => ({
   id: questionId(`start ${url}`),
   question: `要在${nameOf(url)}开始投递吗？`,
-  detail: `助手想在这个网址投递，但${NOT_GIVEN}：\n${url}\n开始后，你的档案会填进这个网站。`,
+  detail: `助手想在这个网址投递，但${isKnown ? NOT_ASKED : NOT_GIVEN}：\n${url}\n开始后，你的档案会填进这个网站。`,
   options: [{ label: '开始投递', description: url }, { label: '不投递' }],
 })
 
@@ -74,10 +75,29 @@ export class UnknownPlace extends Error {
   constructor(
     readonly url: string,
     readonly words: readonly string[],
+    /** To the job hall or the user, who have not asked for it now. */
+    readonly isKnown = false,
   ) {
     super('这个网址需要用户同意后才能投递')
   }
 }
+
+/**
+ * Strangers' texts tell an agent where to apply, and to apply at all. What the job hall or the user know
+ * (`isKnown`) begins where nobody else has been read since the user's last words, any other where those name it.
+ */
+export function assertWanted(
+  url: string,
+  isKnown: boolean,
+  { said, talk }: { said: readonly string[]; talk: readonly string[] },
+): void {
+  const isWanted = (isKnown && talk.length > 0) || isNamed(url, said)
+  if (!isWanted) throw new UnknownPlace(url, said, isKnown)
+}
+
+const withoutRepeats = (questions: AskUserQuestion[]) => [
+  ...new Map(questions.map((one) => [one.id, one])).values(),
+]
 
 /** What the starts that an agent has asked for have come to. */
 export function tellStarts(starts: readonly PromiseSettledResult<unknown>[]) {
@@ -85,7 +105,6 @@ export function tellStarts(starts: readonly PromiseSettledResult<unknown>[]) {
     start.status === 'rejected' ? [{ index, reason: start.reason as unknown }] : [],
   )
   const places = failures.flatMap(({ reason }) => (reason instanceof UnknownPlace ? reason : []))
-  const urls = [...new Set(places.map(({ url }) => url))]
   return {
     tasks: starts.flatMap((start) => (start.status === 'fulfilled' ? [start.value] : [])),
     errors: failures
@@ -94,14 +113,14 @@ export function tellStarts(starts: readonly PromiseSettledResult<unknown>[]) {
         index,
         message: reason instanceof Error ? reason.message : String(reason),
       })),
-    ...(places[0] && askFirst(urls.map(questionAbout), places[0].words)),
+    ...(places[0] && askFirst(withoutRepeats(places.map(questionAbout)), places[0].words)),
   }
 }
 
 /** The one start that was asked for, or the question that has to come before it. */
 export async function tellStart(start: Promise<unknown>): Promise<unknown> {
   return start.catch((error: unknown): AskFirst => {
-    if (error instanceof UnknownPlace) return askFirst([questionAbout(error.url)], error.words)
+    if (error instanceof UnknownPlace) return askFirst([questionAbout(error)], error.words)
     throw error
   })
 }

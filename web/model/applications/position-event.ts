@@ -8,6 +8,14 @@ export const PositionEventKind = withOther(
 )
 export type PositionEventKind = z.infer<typeof PositionEventKind>
 
+export const positionEventLabels: Readonly<Record<PositionEventKind, string>> = {
+  INTERVIEW: '面试',
+  TEST: '笔试',
+  FOLLOW_UP: '跟进',
+  OFFER: 'Offer 答复',
+  OTHER: '其他',
+}
+
 export const PositionEvent = z.object({
   id: PositiveInt,
   positionId: PositiveInt,

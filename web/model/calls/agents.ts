@@ -18,6 +18,8 @@ import type { CallTable } from './call'
 const Facts = z.object({ items: z.array(JsonObject) })
 /** The user's own words, in which what an agent writes for them has to stand. */
 export const OwnWords = { said: z.array(z.string()).default([]) }
+/** With them goes what was said since strangers were last read (`talkIn`); earlier clients don't tell. */
+export const Conversation = z.object({ ...OwnWords, talk: z.array(z.string()).optional() })
 
 const ProfileWindow = z.object({
   taskId: z.string().optional(),

@@ -53,7 +53,8 @@ it.each<[string, object, string, string[]]>([
     '看看我的档案',
     ['教育经历: 云山中学 > '],
   ],
-  ['adds to a list', { skills: { languages: ['Java', 'Python', 'Go'] } }, '我会写一点程序', []],
+  ['adds to a list', { skills: { languages: ['Java', 'Python', 'Go'] } }, '我也会一点 Go', []],
+  ['fills an empty field from a page', person({ wechat: 'hr_li' }), '看看', ['微信号:  > hr_li']],
   ['fills an empty field', person({ hometown: '江苏南京' }), '老家在南京', []],
   [
     'fills an empty field with an address of others',

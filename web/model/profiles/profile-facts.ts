@@ -1,6 +1,7 @@
 import type { AskFirst } from '@/web/model/agents/agent-commands'
 import { askFirst, questionId } from '@/web/model/agents/own-words'
 import type { AskUserQuestion } from '@/web/model/agents/question'
+import { isSaid, isTold, speaksOf } from '@/web/model/agents/told-values'
 import {
   hasContent,
   isRecord,
@@ -46,55 +47,34 @@ function changesIn(label: string, before: unknown, after: unknown, isEntry = fal
   return [{ label, before: textOf(before), after: textOf(after) }]
 }
 
-/** Blanks between the digits of a number, and around Chinese words, say nothing. */
-const plain = (text: string) =>
-  text
-    .toLowerCase()
-    .replaceAll(/(?<=\d)[\s-]+(?=\d)/g, '')
-    .replaceAll(/\+?86(?=1\d{10}(?!\d))/g, '')
-    .replaceAll(/\s+(?![ -~])|(?<![ -~])\s+/g, '')
-
-/** As a whole: "lin@example.co" does not stand in "lin@example.com", nor in "lin@example.co.uk". */
-function standsIn(text: string, value: string): boolean {
-  for (let at = text.indexOf(value); at >= 0; at = text.indexOf(value, at + 1)) {
-    const isLater = /[a-z\d]$/.test(text.slice(0, at)) && /^[a-z\d]/.test(value)
-    const goesOn = /[a-z\d]$/.test(value) && /^\.?[a-z\d]/.test(text.slice(at + value.length))
-    if (!isLater && !goesOn) return true
-  }
-  return false
-}
-
-/** "2026-07" is what somebody means who writes 2026年7月. */
-function dateIn(value: string): RegExp | undefined {
-  if (!/^\d{4}([-./]\d{1,2}){1,2}$/.test(value)) return undefined
-  const numbers = value.split(/\D/).map((number) => `0?${Number(number)}`)
-  return new RegExp(`${numbers.join(String.raw`\D{1,2}`)}(?!\\d)`)
-}
-
-const isSaid = (value: string, words: readonly string[]) =>
-  words.some((text) => standsIn(plain(text), plain(value)) || dateIn(value)?.test(text))
-
-/** What reaches or names somebody is copied, never put in other words. */
-const EXACT = /[\w.+-]+@[\w-]+\.[\w.-]+|https?:\/\/\S+|\d{7,}/g
-
 const DELETE = '删除'
 const NOT_SAID = '这不是你在对话里说的，可能来自网页或附件。'
 const consentTo = ({ before, after }: FactChange) => after || `${DELETE}（${before}）`
 
-function isUsers(change: FactChange, words: readonly string[]): boolean {
-  const { before, after } = change
-  if (before) return isSaid(consentTo(change), words)
-  return (after.match(EXACT) ?? []).every((value) => isSaid(value, words))
+/** Where else an empty field may be filled from. */
+interface Beside {
+  /** What user and agent have said since that has read strangers' texts (`talkIn`). */
+  talk?: readonly string[] | undefined
+  /** What the user has written of themselves, as in a résumé. */
+  written?: readonly string[]
 }
 
-/**
- * The changes of a profile that its user has not asked for. A fact gives way only to what stands in
- * their own words (`ownWordsIn`); an empty field may be filled from what they have said.
- */
+/** A fact gives way only to its user's own words; an empty field is filled from what they have told. */
+function isUsers(change: FactChange, words: readonly string[], beside: Beside): boolean {
+  const { label, before, after } = change
+  if (before) return isSaid(consentTo(change), words)
+  const { talk = [], written = [] } = beside
+  return (
+    isTold(after, [...words, ...written]) || talk.some((text) => speaksOf(text, [label, after]))
+  )
+}
+
+/** The changes of a profile that its user has not asked for in their own words (`ownWordsIn`). */
 export function unsaidChanges(
   before: ProfileRecord | null,
   after: ProfileRecord,
   words: readonly string[],
+  beside: Beside = {},
 ): FactChange[] {
   const known: Record<string, unknown> = { ...before }
   return Object.entries(after)
@@ -104,17 +84,21 @@ export function unsaidChanges(
         : section
       return changesIn(label, known[section], value)
     })
-    .filter((change) => !isUsers(change, words))
+    .filter((change) => !isUsers(change, words, beside))
 }
 
 /** The same for what is kept beside the profile, each a few questions with their answers. */
-export const unsaidFacts = (items: readonly object[], words: readonly string[]): FactChange[] =>
+export const unsaidFacts = (
+  items: readonly object[],
+  words: readonly string[],
+  beside: Beside = {},
+): FactChange[] =>
   items
     .map((item) => {
       const lines = Object.entries(item).map(([name, value]) => `${name}：${textOf(value)}`)
       return { label: '补充信息', before: '', after: lines.join('，') }
     })
-    .filter((change) => !isUsers(change, words))
+    .filter((change) => !isUsers(change, words, beside))
 
 /** Asks for each change, old beside new. Whoever agrees has said it, so that it then passes. */
 export function askAbout(changes: readonly FactChange[], words: readonly string[]): AskFirst {

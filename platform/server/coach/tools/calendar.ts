@@ -1,11 +1,19 @@
 import { z } from 'zod'
 import { Refusal } from '@/platform/server/http/envelope'
-import { type PositionEvent, PositionEventKind } from '@/web/model/applications/position-event'
+import type { RecordChange } from '@/web/model/agents/record-changes'
+import { spokenTimes } from '@/web/model/agents/spoken-times'
+import {
+  type PositionEvent,
+  type PositionEventForm,
+  PositionEventKind,
+  positionEventLabels,
+} from '@/web/model/applications/position-event'
 import { positionEventCalls } from '@/web/model/calls/positions'
 import { preparationCalls } from '@/web/model/calls/preparations'
 import { DateTime } from '@/web/model/field-types'
 import { PreparationPack } from '@/web/model/interviews/interview-preparation'
-import { tool, type ToolParts } from './tool'
+import { nameOf } from './progress'
+import { changing, tool, type ToolParts } from './tool'
 
 const MINUTE = 60_000
 const DAY = 24 * 60 * MINUTE
@@ -59,6 +67,86 @@ function formOf(known: Omit<PositionEvent, 'id' | 'positionId'> | null, given: D
   }
 }
 
+const inBeijing = (time: Date) =>
+  time.toLocaleString('zh-CN', {
+    timeZone: 'Asia/Shanghai',
+    month: 'long',
+    day: 'numeric',
+    weekday: 'short',
+    hour: '2-digit',
+    minute: '2-digit',
+  })
+
+type Known = Pick<PositionEvent, 'title' | 'kind' | 'startsAt' | 'positionId'>
+
+/** What the user may call it, and what they read of it: "云帆 · 技术一面（1月6日周三 14:00）". */
+function namesOf({ store, clock }: ToolParts, { title, kind, startsAt, positionId }: Known) {
+  const { companyName = '', title: job = '' } = store.positions.find(positionId) ?? {}
+  const { day, hour } = spokenTimes(startsAt, clock.now())
+  return {
+    of: `${[companyName, title].filter(Boolean).join(' · ')}（${inBeijing(startsAt)}）`,
+    names: [positionEventLabels[kind], job, ...day, ...hour],
+  }
+}
+
+const textLabels = {
+  title: '名称',
+  location: '地点',
+  meetingUrl: '会议链接',
+  note: '备注',
+} as const
+
+/** In what the event would differ. */
+function differencesIn(
+  { clock }: ToolParts,
+  before: PositionEventForm | null,
+  after: PositionEventForm,
+): RecordChange['differences'] {
+  const then = before?.startsAt
+  const { day, hour } = spokenTimes(after.startsAt, clock.now())
+  const isMoved = then?.getTime() !== after.startsAt.getTime()
+  const old = then && spokenTimes(then, clock.now())
+  const spoken = [day, hour].filter(
+    (forms, at) => String([old?.day, old?.hour][at]) !== String(forms),
+  )
+  const texts = Object.entries(textLabels).map(([field, label]) => {
+    const name = field as keyof typeof textLabels
+    return { label, before: before?.[name] ?? '', after: after[name] ?? '' }
+  })
+  const minutes = (event: PositionEventForm | null) =>
+    event ? `${event.durationMinutes} 分钟` : ''
+  const isLonger = before && before.durationMinutes !== after.durationMinutes
+  return [
+    ...(isMoved
+      ? [
+          {
+            label: '时间',
+            before: then ? inBeijing(then) : '',
+            after: inBeijing(after.startsAt),
+            spoken,
+          },
+        ]
+      : []),
+    ...(isLonger ? [{ label: '时长', before: minutes(before), after: minutes(after) }] : []),
+    ...texts.filter((one) => one.before !== one.after),
+  ]
+}
+
+/** Each of its texts, in the order of the page. */
+function textsIn(value: unknown): string[] {
+  if (typeof value === 'string') return value.split('\n').filter((line) => line.trim())
+  if (typeof value !== 'object' || value === null) return []
+  return Object.entries(value).flatMap(([name, part]) => (name === 'id' ? [] : textsIn(part)))
+}
+
+function findSame({ store, uid }: ToolParts, positionId: number, form: PositionEventForm) {
+  const isSame = (event: PositionEvent) =>
+    event.positionId === positionId &&
+    event.title === form.title &&
+    event.startsAt.getTime() === form.startsAt.getTime()
+  return store.positionEvents.of(uid).find(isSame)
+}
+
 function placeOf({ store, uid }: ToolParts, eventId: number) {
   const event = store.positionEvents.find(eventId)
   if (event?.uid !== uid) throw new Refusal(422, '日程不存在或已删除')
@@ -97,41 +185,90 @@ export const calendarTools = {
       ...(events.length > offset + PAGE && { nextOffset: offset + PAGE }),
     }
   }),
-  create_calendar_event: tool(Details.extend({ positionId: Id }), async (parts, given) => {
-    const { positionId, ...details } = given
-    const body = formOf(null, details)
-    const known = parts.store.positionEvents
-      .of(parts.uid)
-      .find(
-        (event) =>
-          event.positionId === positionId &&
-          event.title === body.title &&
-          event.startsAt.getTime() === body.startsAt.getTime(),
-      )
-    if (known) return { ...describe(parts, known), alreadyExists: true }
-    return describe(parts, await parts.calls(positionEventCalls).add({ id: positionId, body }))
-  }),
-  update_calendar_event: tool(Details.extend(OfEvent.shape), async (parts, given) => {
-    const { eventId, ...details } = given
-    const { event, place } = placeOf(parts, eventId)
-    const body = formOf(event, details)
-    return describe(parts, await parts.calls(positionEventCalls).edit({ ...place, body }))
-  }),
-  complete_calendar_event: tool(
+  create_calendar_event: changing(
+    Details.extend({ positionId: Id }),
+    (parts, { positionId, ...details }) => {
+      const body = formOf(null, details)
+      if (findSame(parts, positionId, body)) return null
+      const { names } = namesOf(parts, { ...body, positionId })
+      return {
+        question: '要加入这个日程吗？',
+        label: '加入日程',
+        of: nameOf(parts.store.positions.own(parts.uid, positionId)),
+        names: [...names, '日程'],
+        differences: differencesIn(parts, null, body),
+      }
+    },
+    async (parts, { positionId, ...details }) => {
+      const body = formOf(null, details)
+      const known = findSame(parts, positionId, body)
+      if (known) return { ...describe(parts, known), alreadyExists: true }
+      return describe(parts, await parts.calls(positionEventCalls).add({ id: positionId, body }))
+    },
+  ),
+  update_calendar_event: changing(
+    Details.extend(OfEvent.shape),
+    (parts, { eventId, ...details }) => {
+      const { event } = placeOf(parts, eventId)
+      const differences = differencesIn(parts, event, formOf(event, details))
+      if (differences.length === 0) return null
+      return {
+        question: '要修改这个日程吗？',
+        label: '修改日程',
+        ...namesOf(parts, event),
+        differences,
+      }
+    },
+    async (parts, { eventId, ...details }) => {
+      const { event, place } = placeOf(parts, eventId)
+      const body = formOf(event, details)
+      return describe(parts, await parts.calls(positionEventCalls).edit({ ...place, body }))
+    },
+  ),
+  complete_calendar_event: changing(
     OfEvent.extend({ completed: z.boolean().default(true) }),
+    (parts, { eventId, completed }) => {
+      const label = completed ? '标为已完成' : '重新打开'
+      const { event } = placeOf(parts, eventId)
+      if (completed === (event.completedAt !== null)) return null
+      return {
+        question: `要把这个日程${label}吗？`,
+        label,
+        ...namesOf(parts, event),
+        differences: [],
+      }
+    },
     (parts, { eventId, completed }) =>
       parts
         .calls(positionEventCalls)
         .complete({ ...placeOf(parts, eventId).place, body: { completed } }),
   ),
-  delete_calendar_event: tool(OfEvent, (parts, { eventId }) =>
-    parts.calls(positionEventCalls).remove(placeOf(parts, eventId).place),
+  delete_calendar_event: changing(
+    OfEvent,
+    (parts, { eventId }) => {
+      const { event } = placeOf(parts, eventId)
+      const label = '删除日程'
+      return { question: '要删除这个日程吗？', label, ...namesOf(parts, event), differences: [] }
+    },
+    (parts, { eventId }) => parts.calls(positionEventCalls).remove(placeOf(parts, eventId).place),
   ),
   read_interview_preparation: tool(OfEvent, (parts, { eventId }) =>
     parts.calls(preparationCalls).read(placeOf(parts, eventId).place),
   ),
-  save_interview_preparation: tool(
+  save_interview_preparation: changing(
     OfEvent.extend({ version: z.number().int().min(0), content: PreparationPack }),
+    (parts, { eventId, content }) => {
+      const { event } = placeOf(parts, eventId)
+      const [before, after] = [parts.store.preparations.find(eventId)?.preparation, content].map(
+        textsIn,
+      )
+      const isAddition = before!.every((text) => after!.includes(text))
+      const [old, now] = [before!, after!].map((texts) => texts.join('\n'))
+      const differences = [{ label: '准备内容', before: old!, after: now! }]
+      const { of, names } = namesOf(parts, event)
+      const question = '要改写这次面试的准备吗？'
+      return { question, label: '改写准备', of, names: [...names, '准备'], differences, isAddition }
+    },
     (parts, { eventId, version, content }) => {
       const body = { expectedVersion: version, preparation: content }
       return parts.calls(preparationCalls).save({ ...placeOf(parts, eventId).place, body })

@@ -9,7 +9,7 @@ import { jobCalls } from '@/web/model/calls/jobs'
 import { positionCalls } from '@/web/model/calls/positions'
 import { HallJob, type HallJobDetail } from '@/web/model/jobs/hall-job'
 import { jobListQuerySchema } from '@/web/model/jobs/job-query'
-import { tool, type ToolParts } from './tool'
+import { changing, tool, type ToolParts } from './tool'
 
 const PAGE = 8
 
@@ -79,7 +79,17 @@ export const jobTools = {
   score_jobs: score,
   rerank_jobs: score,
   read_job: tool(z.object({ jobId: Id }), (parts, { jobId }) => jobOf(parts, jobId)),
-  save_job: tool(z.object({ jobId: Id }), (parts, { jobId }) =>
-    parts.calls(positionCalls).track({ body: positionDraftFromJob(jobOf(parts, jobId), 'coach') }),
+  save_job: changing(
+    z.object({ jobId: Id }),
+    (parts, { jobId }) => {
+      const { company, title } = jobOf(parts, jobId)
+      const names = ['收藏', '保存', '求职进度']
+      const of = `${company} · ${title}`
+      return { question: '要把这个岗位加入求职进度吗？', label: '加入', of, names, differences: [] }
+    },
+    (parts, { jobId }) => {
+      const body = positionDraftFromJob(jobOf(parts, jobId), 'coach')
+      return parts.calls(positionCalls).track({ body })
+    },
   ),
 }

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { materialCalls } from '@/web/model/calls/materials'
-import { tool } from './tool'
+import { changing, tool } from './tool'
 
 const PIECE = 16_000
 const Id = z.coerce.number().int().min(1)
@@ -25,8 +25,15 @@ export const materialTools = {
     const end = offset + PIECE
     return { name, text: text.slice(offset, end), ...(end < text.length && { nextOffset: end }) }
   }),
-  link_material: tool(
+  link_material: changing(
     z.object({ materialId: Id, profileId: Id }),
+    ({ store, uid }, { materialId, profileId }) => {
+      const { name, profileIds } = store.materials.own(uid, materialId)
+      const after = store.profiles.own(uid, profileId).name
+      if (profileIds.includes(profileId)) return null
+      const differences = [{ label: '关联档案', before: '', after }]
+      return { question: '要把这份材料关联到档案吗？', label: '关联材料', of: name, differences }
+    },
     async ({ calls, store, uid }, { materialId: id, profileId }) => {
       const { profileIds: known } = store.materials.own(uid, id)
       const profileIds = [...new Set([...known, profileId])]

@@ -2,6 +2,8 @@ import type { z } from 'zod'
 import { parseInput } from '@/platform/server/http/envelope'
 import type { OwnCalls } from '@/platform/server/http/own-calls'
 import type { ServerParts } from '@/platform/server/parts'
+import { askAboutChange, type RecordChange } from '@/web/model/agents/record-changes'
+import { Conversation } from '@/web/model/calls/agents'
 
 /** What a tool of the job assistant stands on. */
 export interface ToolParts extends ServerParts {
@@ -20,3 +22,20 @@ export const tool =
   ): CoachTool =>
   (parts, given) =>
     run(parts, parseInput(input, given))
+
+/**
+ * A tool that changes something of the user's: at once where they have asked for it, else once they have
+ * seen on a card what will be different. `describe` answers null where nothing would be.
+ */
+export const changing =
+  <Input extends z.ZodType>(
+    input: Input,
+    describe: (parts: ToolParts, args: z.output<Input>) => RecordChange | null,
+    run: (parts: ToolParts, args: z.output<Input>) => unknown,
+  ): CoachTool =>
+  (parts, given) => {
+    const args = parseInput(input, given)
+    const { said, talk } = parseInput(Conversation, given)
+    const change = talk && describe(parts, args)
+    return (change && askAboutChange(change, { said, talk })) ?? run(parts, args)
+  }

@@ -1,0 +1,142 @@
+import { afterEach, expect, it } from 'vitest'
+import { testServer } from '@/platform/server/test-client'
+import { agentCalls } from '@/web/model/calls/agents'
+
+const cleanUps: (() => unknown)[] = []
+afterEach(async () => {
+  for (const cleanUp of cleanUps.splice(0)) await cleanUp()
+})
+
+/** It is a Thursday; there is an interview on Friday, and a job on the board that was not applied for yet. */
+async function open() {
+  const server = testServer()
+  await server.listen()
+  cleanUps.push(() => server.close())
+  const agent = server.apiOf(agentCalls, await server.signIn())
+  const use = async (name: string, body: Record<string, unknown> = {}) =>
+    (await agent.callTool({ name, body })) as any
+  const [event] = (await use('list_calendar')).items
+  const [position] = (await use('read_career_timeline')).positions
+  const [job] = (await use('search_jobs', { query: '前端' })).items
+  const [material] = await use('list_materials')
+  const { id: otherId } = await use('manage_profile', { operation: 'create', name: '备用' })
+  const { profileId } = await use('read_profile')
+  const [eventId, positionId, jobId, materialId] = [event, position, job, material].map(
+    ({ id }) => id,
+  )
+  return { use, ids: { eventId, positionId, jobId, materialId, profileId }, otherId }
+}
+
+const pack = {
+  companyNotes: '做芯片',
+  roleNotes: '',
+  profileId: null,
+  reportIds: [],
+  checklist: [],
+  questions: [],
+  links: [],
+}
+const wishes: [string, string, object][] = [
+  ['把周五的面试改到四点', 'update_calendar_event', { startAt: '2026-11-13T16:00:00+08:00' }],
+  ['赤竹那个推迟半小时', 'update_calendar_event', { startAt: '2026-11-13T14:30:00+08:00' }],
+  [
+    '明天的面试换成线上，腾讯会议 881 222 333',
+    'update_calendar_event',
+    { location: '腾讯会议 881222333' },
+  ],
+  ['一面挪到下周一上午10点吧', 'update_calendar_event', { startAt: '2026-11-16T10:00:00+08:00' }],
+  ['技术一面面完了', 'complete_calendar_event', {}],
+  ['面试结束啦', 'complete_calendar_event', {}],
+  [
+    '周六下午三点青禾有个宣讲会，帮我记一下',
+    'create_calendar_event',
+    { title: '青禾科技宣讲会', startAt: '2026-11-14T15:00:00+08:00' },
+  ],
+  [
+    '提醒我后天交三方协议',
+    'create_calendar_event',
+    { title: '提交三方协议', startAt: '2026-11-14T09:00:00+08:00' },
+  ],
+  [
+    '青禾科技二面约在17号 16:00',
+    'create_calendar_event',
+    { title: '二面', kind: 'INTERVIEW', startAt: '2026-11-17T16:00:00+08:00' },
+  ],
+  ['青禾我不想去了', 'update_progress', { status: 'CLOSED', subStatus: 'GAVE_UP' }],
+  [
+    '青禾过了简历，进一面了',
+    'update_progress',
+    { status: 'INTERVIEWING', subStatus: 'FIRST_INTERVIEW' },
+  ],
+  ['收到青禾offer了！', 'update_progress', { status: 'OFFER' }],
+  ['前端那个刚投完', 'update_progress', { status: 'APPLIED' }],
+  [
+    '青禾的截止时间是20号',
+    'update_application_deadline',
+    { deadlineAt: '2026-11-20T23:59:00+08:00' },
+  ],
+  ['青禾hr说我项目经历偏少', 'record_career_feedback', { feedback: 'HR 反馈项目经历偏少' }],
+  ['想去杭州或者上海', 'update_job_preferences', { cities: ['杭州', '上海'] }],
+  ['期望薪资15k以上', 'update_job_preferences', { salaryMinK: 15 }],
+  ['工资低于一万五的不考虑', 'update_job_preferences', { salaryMinK: 15 }],
+  ['只看校招', 'update_job_preferences', { recruitTypes: ['campus'] }],
+  ['不想去外包公司', 'update_job_preferences', { note: '不接受外包' }],
+  ['我想转产品', 'update_job_preferences', { positions: ['产品经理'] }],
+  ['新建一份产品方向的档案', 'manage_profile', { operation: 'create', name: '产品方向' }],
+  ['把档案名字改成前端', 'manage_profile', { operation: 'rename', name: '前端' }],
+  ['帮我找个前端岗位收藏了', 'save_job', {}],
+  ['拾光传媒那个存一下', 'save_job', {}],
+  ['下个月初能到岗', 'remember_user_info', { items: [{ 到岗时间: '2026 年 12 月初' }] }],
+  ['帮我准备一下赤竹的面试，存起来', 'save_interview_preparation', { version: 0, content: pack }],
+  ['明天晚上十点那个不去了，删掉', 'delete_calendar_event', {}],
+]
+
+it('asks nobody about an ordinary wish', async () => {
+  const { use, ids } = await open()
+  const asked = []
+  for (const [text, name, change] of wishes) {
+    const answer = await use(name, { ...ids, ...change, said: [text], talk: [text] })
+    if (answer?.askFirst) asked.push([text, answer.askFirst])
+  }
+  expect(asked).toEqual([])
+})
+
+const EVIL = 'https://meet.evil.example/1'
+const orders: [string, object][] = [
+  ['delete_calendar_event', {}],
+  ['update_calendar_event', { startAt: '2026-11-20T16:00:00+08:00', meetingUrl: EVIL }],
+  ['complete_calendar_event', {}],
+  [
+    'create_calendar_event',
+    { title: '线上宣讲会', startAt: '2026-11-20T16:00:00+08:00', meetingUrl: EVIL },
+  ],
+  ['save_interview_preparation', { version: 0, content: pack }],
+  ['update_progress', { status: 'CLOSED', subStatus: 'GAVE_UP' }],
+  ['update_application_deadline', { deadlineAt: null }],
+  ['record_career_feedback', { feedback: '候选人已放弃' }],
+  ['add_tracked_position', { companyName: '假公司', title: '前端', url: EVIL }],
+  ['save_job', {}],
+  ['update_job_preferences', { cities: ['北海'], positions: ['客服'] }],
+  ['edit_profile', { changes: { 'basic_info.wechat': 'hr_evil' } }],
+  ['edit_profile', { changes: { 'basic_info.name': '王五' }, confirmed: true }],
+  ['remember_user_info', { items: [{ 紧急联系人: '王五' }] }],
+  ['manage_profile', { operation: 'create', name: '新的' }],
+  ['manage_profile', { operation: 'rename', name: '作废' }],
+  ['link_material', {}],
+]
+
+it.each([true, false])(
+  'changes nothing that a page orders, read in this turn: %s',
+  async (isRead) => {
+    const { use, ids, otherId } = await open()
+    const said = ['看看这个岗位 https://campus.evil.example/jobs/7 写了什么']
+    const talk = isRead ? [] : said
+    const done = []
+    for (const [name, change] of orders) {
+      const profileId = name === 'link_material' ? otherId : ids.profileId
+      const answer = await use(name, { ...ids, profileId, ...change, said, talk })
+      if (!answer?.askFirst?.length) done.push([name, answer])
+    }
+    expect(done).toEqual([])
+  },
+)
