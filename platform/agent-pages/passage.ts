@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { PageRequest } from '@/platform/chromium/page-access'
-import type { FilledIn } from './filled-in'
-import { type Cause, type Sent, sentBy } from './outgoing'
+import { type Sent, sentBy } from './outgoing'
+import type { RequestJudge } from './request-judge'
 
 /** Some sites look first whether they may send a code. */
 const SENT_WITHIN = 1500
@@ -28,14 +28,10 @@ export class Passage {
   sent: Sent = 'no'
   #isUsed = false
 
-  constructor(
-    readonly errand: Errand,
-    /** What the page hasn't sent by now it doesn't send any more. */
-    readonly end: () => Promise<Sent>,
-  ) {}
+  constructor(readonly errand: Errand) {}
 
   /** A code never takes along what its user has to say of themselves: that is an application. */
-  lets(request: PageRequest, filledIn: FilledIn, cause: Cause): boolean {
+  lets(request: PageRequest, { filledIn, now }: RequestJudge): boolean {
     const { errand } = this
     if (errand.kind === 'code') {
       const isIt = errand.to !== null && !filledIn.tellsMore(request, errand.to)
@@ -43,7 +39,7 @@ export class Passage {
       return isIt
     }
     if (!this.isPressed) return false
-    this.noteSent(sentBy(request, [...filledIn.values], cause))
+    this.noteSent(sentBy(request, [...filledIn.values], now.kind))
     return true
   }
 

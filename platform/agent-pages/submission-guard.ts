@@ -1,35 +1,23 @@
-import { randomUUID } from 'node:crypto'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { z } from 'zod'
-import type { Attendance, PageRequest } from '@/platform/chromium/page-access'
-import { callsOf, pageCall } from '@/platform/chromium/protocol'
-import windowOver from '@/platform/page-controls/window-over.js?in-page'
-import { asksAgain } from './asked-again'
+import type { PageRequest } from '@/platform/chromium/page-access'
 import { AwaitedPress } from './awaited-press'
 import { Deed } from './deeds'
-import { FilledIn, Texts } from './filled-in'
-import holdChannels from './in-page/hold-channels.js?in-page'
-import openRoots from './in-page/open-roots.js?in-page'
-import pageGuard from './in-page/page-guard.js?in-page'
-import showForm from './in-page/show-form.js?in-page'
-import { asScripts, leadsOut } from './judged-forms'
+import { FrameGuards } from './frame-guards'
 import { LastHand } from './last-hand'
 import { Missed } from './missed'
-import { isWrite, maySend, type Sent } from './outgoing'
+import { isWrite, maySend } from './outgoing'
 import { OwnSending } from './own-sending'
-import { PageDeeds } from './page-deeds'
 import { PageSecrets } from './page-secrets'
 import type { GuardedPage } from './page-types'
 import { type Errand, Passage } from './passage'
+import { RequestJudge } from './request-judge'
 
 const SUBMITS = '提交操作请由用户确认并手动完成'
 /** The news that the user has touched the page may come after the request that follows from it. */
 const NEWS_MS = 150
 const FOLLOWS_MS = 2000
 const SENDS_WITHIN = 300
-const TIED_ANSWER_WITHIN = 300
-/** What the browser itself says of a request is shorter. */
-const MOST_HEADERS = 600
 
 const leadsAway = (host: string, name: string) =>
   `「${name}」会把填写的内容发到另一个网站 ${host}，请由用户决定`
@@ -39,9 +27,6 @@ const LEADS_ON = ['leading on', 'going on']
 const leaveTo = (name: string) => (name ? `${SUBMITS}：请用户点击网页上的「${name}」` : SUBMITS)
 
 const Dialog = z.object({ type: z.string(), message: z.string() })
-const Reason = z.string()
-
-const call = callsOf<ReturnType<typeof import('./in-page/page-guard.js').default>>('pageGuard')
 
 const guards = new WeakMap<GuardedPage, SubmissionGuard>()
 
@@ -56,12 +41,12 @@ type Owner = 'agent' | 'nobody' | 'user'
 export class SubmissionGuard {
   readonly secrets = new PageSecrets()
   readonly awaited = new AwaitedPress()
-  readonly ownSending = new OwnSending(() => this.#isAsking())
+  readonly ownSending = new OwnSending(() => this.#frames.isAsking())
   /** Shared with the windows that the page has opened: one that closes leaves it behind. */
   missed = new Missed()
   /** Told when something was kept from being sent that no agent hears of. */
   onKept = () => {}
-  readonly #attendance: Attendance
+  readonly #frames: FrameGuards
   #owner: Owner = 'user'
   #acting = 0
   /** Scripts that the client runs in the user's place, and until when requests follow from them. */
@@ -72,24 +57,17 @@ export class SubmissionGuard {
   #notice = ''
   #withheld = ''
   readonly #judging = new Set<Promise<boolean>>()
-  #filledIn = new FilledIn()
-  readonly #deeds = new PageDeeds()
+  readonly #judge: RequestJudge
   /** A page and the windows that it has opened reach each other: what is done in one may be sent by another. */
   #tied = new Set<SubmissionGuard>([this])
   #hand = new LastHand()
   #openedBy: SubmissionGuard | null = null
-  #openedFrom = ''
   #step: 'none' | 'filling' | 'other' = 'none'
   /** The one way past all this, while it is open. */
   #passage: Passage | null = null
 
-  readonly #channel = randomUUID()
-
   private constructor(readonly page: GuardedPage) {
-    const channel = this.#channel
-    this.#attendance = page.attend({
-      script: `globalThis.pageGuard ??= ${pageCall(pageGuard, channel, page.judgesForms === true)}; 0`,
-      pageScript: `${pageCall(openRoots)}; ${pageCall(holdChannels, { channel })}`,
+    this.#frames = new FrameGuards(page, {
       onTold: (text) => this.#hear(text),
       onUse: () => this.#lend(),
       onSaid: (text) => this.#noteSaid(text),
@@ -99,9 +77,10 @@ export class SubmissionGuard {
         return judged.finally(() => this.#judging.delete(judged))
       },
     })
+    this.#judge = new RequestJudge(page, () => this.#frames.ask('values'))
     page.debugger.on('message', (method, params) => {
       const isAnswer = method === 'Page.javascriptDialogOpening' && this.#owner === 'agent'
-      if (isAnswer) this.#decline(Dialog.parse(params))
+      if (isAnswer) this.#answerDialog(Dialog.parse(params))
     })
   }
 
@@ -126,28 +105,34 @@ export class SubmissionGuard {
     return this.#acting > 0
   }
 
+  get #others(): SubmissionGuard[] {
+    return [...this.#tied].filter((one) => one !== this)
+  }
+
   /** The page is an agent's from now on, with all that it is tied to. */
   async hold(): Promise<void> {
-    const others = [...this.#tied].filter((one) => one !== this && one.#owner !== 'agent')
+    const others = this.#others.filter((one) => one.#owner !== 'agent')
     // One that closes meanwhile sends nothing more.
     await Promise.all([this.#take(), ...others.map((one) => one.#take().catch(() => {}))])
   }
 
   /** To hear what the user sends there although no agent has had the page yet. */
   watch(): Promise<void> {
-    return this.#attendance.holdRequests()
+    return this.#frames.holdRequests()
   }
 
   async #take(): Promise<void> {
     this.#owner = 'agent'
-    await this.#attendance.holdRequests()
-    this.#filledIn.noteTold(await this.#attendance.ask(this.#holding(this.#step === 'none')))
+    await this.#frames.holdRequests()
+    this.#judge.filledIn.noteTold(
+      await this.#frames.ask('hold', ...this.#holding(this.#step === 'none')),
+    )
   }
 
-  #holding(isAnew: boolean): string {
+  #holding(isAnew: boolean): [boolean, string[], string] {
     const { isUsers } = this.#hand
     const role = this.isActing ? 'acts' : isUsers ? 'follows its user' : 'looks'
-    return call('hold', isAnew, this.#filledIn.answers, role)
+    return [isAnew, this.#judge.filledIn.answers, role]
   }
 
   /** Before an agent looks, and before what may change the page without being an input. */
@@ -159,12 +144,11 @@ export class SubmissionGuard {
   async follow(opener: SubmissionGuard): Promise<void> {
     this.#openedBy = opener
     this.#tied = opener.#tied.add(this)
-    this.#filledIn = opener.#filledIn
+    this.#judge.filledIn = opener.#judge.filledIn
     this.#hand = opener.#hand
     this.missed = opener.missed
     if (opener.#owner === 'user') return
-    this.#deeds.follow(opener.#deeds)
-    this.#openedFrom = opener.page.url
+    this.#judge.follow(opener.#judge)
     const isOver = opener.#owner === 'nobody'
     await this.hold()
     // What is chosen in a window that a field has opened fills in that field.
@@ -174,12 +158,12 @@ export class SubmissionGuard {
 
   /** Whether an address takes along what was filled in here. */
   carries(url: string): boolean {
-    return this.#filledIn.isCarriedBy(url)
+    return this.#judge.filledIn.isCarriedBy(url)
   }
 
   /** Whether an agent has written that address into the page. */
   hasTyped(url: string): boolean {
-    return this.#filledIn.names(url)
+    return this.#judge.filledIn.names(url)
   }
 
   /**
@@ -193,16 +177,16 @@ export class SubmissionGuard {
     this.#step = isFilling ? 'filling' : 'other'
     this.#forget()
     if (isFilling) this.#noteDeed({ kind: 'filling', caption: '' })
-    await this.#attendance.ask(call('begin', isFilling))
+    await this.#frames.ask('begin', isFilling)
   }
 
   /** Answers why the step came to nothing, when the rest is left to the user, and what the page said. */
   async endStep(): Promise<{ refusal: string; notice: string }> {
     // What a last press sends is on its way.
-    if (this.#deeds.now.mayBeLast) await sleep(SENDS_WITHIN)
+    if (this.#judge.now.mayBeLast) await sleep(SENDS_WITHIN)
     const refusal = await this.#findRefusal()
     this.#step = 'none'
-    this.#attendance.tell(call('rest'))
+    this.#frames.tell('rest')
     return { refusal, notice: this.#notice }
   }
 
@@ -223,7 +207,7 @@ export class SubmissionGuard {
     const refusal = isAlone && this.isActing ? (await this.#findRefusal()) || this.#notice : ''
     this.#acting = Math.max(0, this.#acting - 1)
     this.#hand.noteAgents()
-    if (isAlone) this.#attendance.tell(call('rest'))
+    if (isAlone) this.#frames.tell('rest')
     if (refusal) throw new Error(`Error: ${refusal}`)
     if (outcome.status === 'rejected') throw outcome.reason
     return outcome.value
@@ -246,29 +230,24 @@ export class SubmissionGuard {
     act: (passage: Passage) => Promise<Result>,
   ): Promise<Result> {
     await this.hold()
-    const passage: Passage = new Passage(errand, () => this.#end(passage))
+    const passage = new Passage(errand)
     this.#passage = passage
     try {
-      await this.#attendance.ask(call('pass', errand.kind))
+      await this.#frames.ask('pass', errand.kind)
       return await act(passage)
     } finally {
       passage.isOver = true
       if (passage.sent !== 'yes') this.#shut(passage)
+      // Where all stands as it did, the site has taken nothing.
+      const isInDoubt = passage.sent === 'unclear' && !passage.hasLeft && !this.page.destroyed
+      if (isInDoubt && !(await this.#frames.isTrue('hasMovedOn'))) passage.sent = 'no'
     }
   }
 
   #shut(passage: Passage): void {
     if (this.#passage !== passage) return
     this.#passage = null
-    this.#attendance.tell(call('pass', ''))
-  }
-
-  async #end(passage: Passage): Promise<Sent> {
-    this.#shut(passage)
-    const { sent, hasLeft } = passage
-    if (sent !== 'unclear' || hasLeft || this.page.destroyed) return sent
-    // Where all stands as it did, the site has taken nothing.
-    return (await this.#isTrue('hasMovedOn')) ? 'unclear' : 'no'
+    this.#frames.tell('pass', '')
   }
 
   async #begin(): Promise<void> {
@@ -278,62 +257,44 @@ export class SubmissionGuard {
   }
 
   async #findRefusal(): Promise<string> {
-    const reasons = await this.#attendance.ask(call('refusal'))
-    const [reason] = reasons.flatMap((one) => Reason.safeParse(one).data ?? [])
-    if (reason === SUBMITS) this.awaited.expect(this.#deeds.now.caption)
-    if (reason) return reason === SUBMITS ? leaveTo(this.#deeds.now.caption) : reason
+    const reason = await this.#frames.reason('refusal')
+    if (reason === SUBMITS) this.awaited.expect(this.#judge.now.caption)
+    if (reason) return reason === SUBMITS ? leaveTo(this.#judge.now.caption) : reason
     await Promise.allSettled(this.#judging)
     if (this.#question || !this.#withheld) return this.#question
     // What a press also sent may have been a count of clicks.
     const isVoid =
-      (await this.#isTrue('hasMovedOn')) ||
-      (this.#step === 'filling' && (await this.#isTrue('isEndingGone')))
+      (await this.#frames.isTrue('hasMovedOn')) ||
+      (this.#step === 'filling' && (await this.#frames.isTrue('isEndingGone')))
     return isVoid ? '' : this.#withheld
-  }
-
-  /** Whether its user is to say once more that it sends the form; one with a question of the browser's stands still. */
-  async #isAsking(): Promise<boolean> {
-    const windows = await this.#attendance.ask(pageCall(windowOver))
-    if (windows.length === 0) return !this.page.destroyed
-    return windows.some((text) => asksAgain(String(text)))
-  }
-
-  async #isTrue(question: 'hasMovedOn' | 'isEndingGone'): Promise<boolean> {
-    return (await this.#attendance.ask(call(question))).includes(true)
   }
 
   /** Why nothing is typed where the page has its keyboard now. */
   async assertMayType(): Promise<void> {
-    const reasons = await this.#attendance.ask(call('whyNotType'))
-    const [reason] = reasons.flatMap((one) => Reason.safeParse(one).data ?? [])
+    const reason = await this.#frames.reason('whyNotType')
     if (reason) throw new Error(`Error: ${reason}`)
   }
 
   /** Takes a picture on which no secret is to be seen. */
   async unseen<Picture>(take: () => Promise<Picture>): Promise<Picture> {
     await this.holdOnce()
-    await this.#attendance.ask(call('cover', this.secrets.texts))
-    return take().finally(() => this.#attendance.tell(call('uncover')))
+    await this.#frames.ask('cover', this.secrets.texts)
+    return take().finally(() => this.#frames.tell('uncover'))
   }
 
-  /**
-   * What the page's user has filled in is noted at their own presses, in the agent's way: `look` is an
-   * expression in its world that reads the page.
-   */
-  async lookBy(world: string, look: string): Promise<void> {
-    await this.#attendance.bring(world, `${pageCall(showForm, this.#channel)}(() => ${look})`)
+  /** Notes in the agent's way what the page's user has filled in. */
+  lookBy(world: string, look: string): Promise<void> {
+    return this.#frames.lookBy(world, look)
   }
 
   /** Addresses that the page itself leads to. */
-  async links(): Promise<string[]> {
-    return (await this.#attendance.ask(call('links'))).flatMap(
-      (one) => Texts.safeParse(one).data ?? [],
-    )
+  links(): Promise<string[]> {
+    return this.#frames.links()
   }
 
   /** What an agent has typed is known although a page forgets it before it is sent. */
   note(text: string): void {
-    this.#filledIn.noteTyped(text)
+    this.#judge.filledIn.noteTyped(text)
   }
 
   /** The run is over: the page sends nothing by itself, and whatever the user likes. */
@@ -347,7 +308,7 @@ export class SubmissionGuard {
   }
 
   #leave(): void {
-    this.#attendance.tell(call('leave', this.#hand.isAgentsNow))
+    this.#frames.tell('leave', this.#hand.isAgentsNow)
   }
 
   /** An input may still wait until the user's fingers rest. With its connection cut it is never sent. */
@@ -363,12 +324,12 @@ export class SubmissionGuard {
   #free(isWithOpener: boolean): void {
     if (this.#owner === 'user') return
     this.#owner = 'user'
-    this.#attendance.tell(call('free'))
+    this.#frames.tell('free')
     if (isWithOpener && this.#openedBy) this.#openedBy.#free(false)
   }
 
   #noteDeed(deed: Deed): void {
-    for (const one of this.#tied) one.#deeds.now.note(deed)
+    for (const one of this.#tied) one.#judge.now.note(deed)
   }
 
   #noteSaid(text: string): void {
@@ -402,16 +363,16 @@ export class SubmissionGuard {
   #welcome(isPage: boolean): void {
     if (isPage) {
       this.ownSending.noteDocument()
-      this.#deeds.turn(['', 'about:blank'].includes(this.page.url))
+      this.#judge.deeds.turn(['', 'about:blank'].includes(this.page.url))
       this.#withheld = ''
       if (this.#passage?.isPressed) this.#passage.hasLeft = true
     }
     // Only a document that knows of it tells when its user comes.
     if (this.#owner === 'nobody') this.#leave()
     if (this.#owner !== 'agent') return
-    this.#attendance.tell(this.#holding(true))
-    if (this.#step === 'filling') this.#attendance.tell(call('begin', true))
-    if (this.#passage) this.#attendance.tell(call('pass', this.#passage.errand.kind))
+    this.#frames.tell('hold', ...this.#holding(true))
+    if (this.#step === 'filling') this.#frames.tell('begin', true)
+    if (this.#passage) this.#frames.tell('pass', this.#passage.errand.kind)
   }
 
   /** The page's user presses, perhaps while an agent looks. */
@@ -433,64 +394,36 @@ export class SubmissionGuard {
   #lend(): () => void {
     if (this.#owner === 'user' || this.isActing) return () => {}
     this.#lent += 1
-    this.#attendance.tell(call('lend', true))
+    this.#frames.tell('lend', true)
     return () => {
       this.#lent -= 1
-      if (this.#lent === 0) this.#attendance.tell(call('lend', false))
+      if (this.#lent === 0) this.#frames.tell('lend', false)
     }
   }
 
   async #mayLeave(request: PageRequest): Promise<boolean> {
-    if (this.#passage?.lets(request, this.#filledIn, this.#deeds.now.kind)) return true
+    if (this.#passage?.lets(request, this.#judge)) return true
     if (this.#isUsers()) this.ownSending.noteRequest(request)
     if (this.#isUsers()) return true
-    if (!(await this.#maySend(request))) {
+    const judges = this.#others.map((one) => one.#judge)
+    const verdict = await this.#judge.judge(request, judges)
+    if (verdict === 'harmless') {
       if (isWrite(request)) this.ownSending.noteKept(request)
       return true
+    }
+    if (verdict === 'away') {
+      this.#withheld ||= leadsAway(new URL(request.url).host, this.#judge.now.caption)
     }
     if (!this.isActing) await sleep(NEWS_MS)
     // Read anew: the user may have come meanwhile.
     if (this.#isUsers()) return true
     const isHeard = this.isActing || this.#step !== 'none'
     if (!isHeard && !request.isAside && maySend(request, 'leading on', [])) this.onKept()
+    const { caption, kind } = this.#judge.now
     // Such a request may be the site's own count of clicks, of which an agent need not hear.
-    if (!request.isAside) this.#withheld ||= leaveTo(this.#deeds.now.caption)
-    if (request.isForm && LEADS_ON.includes(this.#deeds.now.kind)) {
-      this.awaited.expect(this.#deeds.now.caption)
-    }
+    if (!request.isAside) this.#withheld ||= leaveTo(caption)
+    if (request.isForm && LEADS_ON.includes(kind)) this.awaited.expect(caption)
     return false
-  }
-
-  async #maySend(request: PageRequest): Promise<boolean> {
-    const { isForm, method, url, headers } = request
-    // Another document may come while this one is asked.
-    const deeds = this.#deeds.before(request)
-    const isPlain =
-      isForm || (method === 'GET' && !url.includes('?') && headers.length < MOST_HEADERS)
-    // A page that waits for this very request, or is just being left, gives no answer.
-    if (!isPlain) await this.#readAllValues()
-    const asked = this.#asAsked(request)
-    if (asked === null) this.#withheld ||= leadsAway(new URL(url).host, this.#deeds.now.caption)
-    return asked === null || deeds.some((one) => one.maySend(asked, this.#filledIn.values))
-  }
-
-  /** Null for what takes the answers to another site, which is nobody's but the user's to decide. */
-  #asAsked(request: PageRequest): PageRequest | null {
-    const from = this.page.url.startsWith('http') ? this.page.url : this.#openedFrom
-    if (leadsOut(request, from, this.#filledIn.values)) return null
-    return this.page.judgesForms ? asScripts(request) : request
-  }
-
-  /** A window that waits for its first document gives no answer. */
-  async #readAllValues(): Promise<void> {
-    const others = [...this.#tied].filter((one) => one !== this)
-    const told = Promise.all(others.map((one) => one.#readValues()))
-    const late = others.length > 0 && sleep(TIED_ANSWER_WITHIN)
-    await Promise.all([this.#readValues(), Promise.race([told, late])])
-  }
-
-  async #readValues(): Promise<void> {
-    this.#filledIn.noteTold(await this.#attendance.ask(call('values')))
   }
 
   #isUsers(): boolean {
@@ -500,15 +433,13 @@ export class SubmissionGuard {
   }
 
   /** A page stands still until its dialog is answered. What it asks is for the user to decide. */
-  #decline({ type, message }: z.infer<typeof Dialog>): void {
+  #answerDialog({ type, message }: z.infer<typeof Dialog>): void {
     if (type === 'beforeunload') return
-    if (this.#passage?.isPressed && type === 'confirm') {
-      this.page.debugger.send('Page.handleJavaScriptDialog', { accept: true }).catch(() => {})
-      return
-    }
+    const isAgreed = type === 'confirm' && this.#passage?.isPressed === true
     const isNotice = type === 'alert'
     if (isNotice) this.#notice ||= `网页提示：${message}`
-    else this.#question ||= `网页询问「${message}」，请由用户决定`
-    this.page.debugger.send('Page.handleJavaScriptDialog', { accept: isNotice }).catch(() => {})
+    else if (!isAgreed) this.#question ||= `网页询问「${message}」，请由用户决定`
+    const accept = isAgreed || isNotice
+    this.page.debugger.send('Page.handleJavaScriptDialog', { accept }).catch(() => {})
   }
 }

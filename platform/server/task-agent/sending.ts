@@ -90,7 +90,8 @@ export function createSending({ store, pages, approvals, formOf }: Parts) {
     }
     const { front } = pages.browserOf(task.id)
     const guard = SubmissionGuard.of(pages.front(task.id))
-    const outcome = await guard.letOut({ kind: 'application', onSent }, async (passage) => {
+    const errand = { kind: 'application', onSent } as const
+    const done = await guard.letOut(errand, async (passage) => {
       const click = await pages.aim(task.id, at)
       const approval = noteSending(task)
       if (!approval) throw new Error(NOT_APPROVED)
@@ -102,11 +103,10 @@ export function createSending({ store, pages, approvals, formOf }: Parts) {
         await sleep(BETWEEN_LOOKS)
         if (passage.sent === 'no' && !isAnswer && (await isAsked(turn))) break
       }
-      // What else follows from an application that is on its way may take its time.
-      const sent = passage.sent === 'yes' ? 'yes' : await passage.end()
-      return { approval, answers, arrived, clicked, sent }
+      return { approval, answers, arrived, clicked, passage }
     })
-    const { approval, answers, arrived, clicked, sent } = outcome
+    const { approval, answers, arrived, clicked } = done
+    const { sent } = done.passage
     // Whoever has stopped the turn meanwhile has left it unclear.
     if (taskOf(turn).sending !== 'unclear') {
       store.together(() => {

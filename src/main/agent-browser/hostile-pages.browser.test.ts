@@ -289,12 +289,12 @@ test.concurrent.each(Object.keys(users))('an approved press sends %s, once', asy
 
 test('what an approved press has not sent in time is not sent later', async () => {
   const agent = await openCarelessAgent('a late request')
-  const sent = SubmissionGuard.of(agent.page).letOut({ kind: 'application' }, async (passage) => {
+  const press = SubmissionGuard.of(agent.page).letOut({ kind: 'application' }, async (passage) => {
     const spots = await agent.spots()
     await agent.click(spots.at(-1)!)
-    return passage.end()
+    return passage
   })
-  expect(await sent).toBe('no')
+  expect((await press).sent).toBe('no')
   await sleep(2000)
   expect(agent.taken).toEqual([])
   await agent.end()
