@@ -1,6 +1,8 @@
 import { z } from 'zod'
 import { SubmitResult } from '@/web/model/agents/cloud-commands'
+import { letsIn } from '@/web/model/applications/form-words'
 import type { openPage } from './page/tools'
+import { textsOf } from './page/view'
 import { agentTool, type AgentTools, ModelText, type ToolParts } from './tools'
 
 /** What an agent is told of its press on the last button. */
@@ -13,6 +15,8 @@ const pressed = {
   },
 }
 
+const SENDS_CODE = /验证码|校验码|动态码|code/i
+
 /** Steps that a user cannot do in a picture of the page. */
 export function cloudTools(
   { ask }: ToolParts,
@@ -21,6 +25,10 @@ export function cloudTools(
 ): AgentTools {
   const ref = ModelText.describe('元素编号，如 12')
   const numberIn = (text: string) => /\d+/.exec(text)?.[0] ?? ''
+  const nameOf = (text: string) =>
+    page.seen?.nodes.find((node) => node.ref === numberIn(text))?.name ?? ''
+  /** What an agent takes for the button of a login may be one that sends a form. */
+  const isEntry = (button: string) => letsIn(nameOf(button), page.seen && textsOf(page.seen))
 
   return {
     submit_application: agentTool({
@@ -44,7 +52,7 @@ export function cloudTools(
     }),
     request_code: agentTool({
       description:
-        '网站用短信或邮箱验证码登录，或者申请表要验证手机号时，先填好手机号或邮箱，再调用：系统点击获取验证码，请用户给出验证码，填进输入框，再点登录。申请表只填验证码，不会提交。你不会看到验证码。',
+        '网站用短信或邮箱验证码登录，或者申请表要验证手机号、邮箱时，先填好手机号或邮箱，再调用：系统点击获取验证码，请用户给出验证码，填进输入框，再点登录。申请表只填验证码，不会提交。你不会看到验证码。',
       input: z.object({
         ref: ref.describe('填验证码的输入框'),
         by: z.enum(['sms', 'email']),
@@ -54,15 +62,15 @@ export function cloudTools(
       }),
       trace: '正在请你填写验证码',
       async run({ ref: field, by, to, button, login: last }) {
-        const backendNodeId = await nodeIdOf(numberIn(field))
-        const spot = button && (await findSpot(numberIn(button)))
-        const login = last && (await nodeIdOf(numberIn(last)))
+        if (button && !SENDS_CODE.test(nameOf(button))) {
+          return { text: '这不是获取验证码的按钮', isError: true }
+        }
         const asked = {
           by,
           to,
-          backendNodeId,
-          ...(spot && { button: spot }),
-          ...(login && { login }),
+          backendNodeId: await nodeIdOf(numberIn(field)),
+          ...(button && { button: await nodeIdOf(numberIn(button)) }),
+          ...(last && isEntry(last) && { login: await nodeIdOf(numberIn(last)) }),
         }
         const answer = await ask({ action: 'cloud', step: 'code', ...asked })
         const { notice } = z.object({ notice: z.string().default('') }).parse(answer ?? {})

@@ -7,15 +7,32 @@ import { type Control, type FormPage, isField } from './form-page'
 const isPassword = (control: Control) =>
   /密码/.test(control.name) || (control.value === '[密码]' && !isCode(control))
 
-const isAtDoor = ({ controls }: FormPage) =>
-  isDoor(controls.flatMap(({ role, name }) => (role === 'button' ? name : [])))
+const textsOn = ({ text }: FormPage) =>
+  text.split('\n').flatMap((line) => /^- (.+)/.exec(line)?.[1] ?? [])
+
+const isAtDoor = (page: FormPage) =>
+  isDoor(
+    page.controls.flatMap(({ role, name }) => (role === 'button' ? name : [])),
+    textsOn(page),
+  )
+
+const isMail = ({ name }: Control) => /邮[箱件]|e-?mail/i.test(name)
+const isPhone = ({ name }: Control) => /手机|电话/.test(name)
+const wayTo = (contact: string) => (contact.includes('@') ? 'email' : 'sms')
+
+/** Where a code is sent: as it says itself, or else to a phone. */
+function contactFor(code: Control, { controls }: FormPage): Control | undefined {
+  const fields = controls.filter((one) => isField(one) && !isCode(one))
+  const [mail, phone] = [fields.find(isMail), fields.find(isPhone)]
+  return isMail(code) ? mail : (phone ?? mail)
+}
 
 /** A site that lets its applicants in by a code sends it first; the user tells it to the page, not to us. */
 export function logInByCode({ turn, page, answer, inCloud }: Work) {
   const code = page.controls.find(isCode)
-  const contact = page.controls.find(({ name }) => /手机|邮箱/.test(name) && !/验证码/.test(name))
   const isLogin = inCloud && isAtDoor(page) && !page.controls.some(isPassword)
-  if (!isLogin || !code || !contact) return undefined
+  const contact = code && contactFor(code, page)
+  if (!isLogin || !contact) return undefined
   const to = answer(contact)
   if (!to) return undefined
   if (contact.value !== to) {
@@ -24,15 +41,16 @@ export function logInByCode({ turn, page, answer, inCloud }: Work) {
   const send = page.controls.find(({ name }) => SENDS_CODE.test(name))
   // After a slip the code that was sent still counts.
   const isSent = /验证码已经填进网页/.test(turn.userText)
-  const by = /手机/.test(contact.name) ? 'sms' : 'email'
   const last = turn.steps.findLast(({ name }) => name === 'request_code')
   if (last) return call('request_user_action', { kind: 'login', action: '登录招聘网站' })
   const button = isSent ? undefined : send?.ref
   const behind = page.controls.slice(page.controls.indexOf(code))
-  const enter = behind.find(({ role, name }) => role === 'button' && letsIn(name))
+  const isEntry = ({ role, name }: Control) =>
+    role === 'button' && !SENDS_CODE.test(name) && letsIn(name, textsOn(page))
+  const enter = behind.find(isEntry)
   return call('request_code', {
     ref: code.ref,
-    by,
+    by: wayTo(to),
     to,
     ...(button && { button }),
     ...(enter && { login: enter.ref }),
@@ -86,11 +104,16 @@ export function askForCode(work: Work, isAgain = false) {
   const code = page.controls.find((one) => isCode(one) && (isAgain || one.value === ''))
   if (!code) return undefined
   const send = page.controls.find(({ name }) => SENDS_CODE.test(name))
-  const phone = page.controls.find((one) => isField(one) && /手机/.test(one.name) && !isCode(one))
-  const to = phone && answer(phone)
+  const contact = contactFor(code, page)
+  const to = contact && answer(contact)
   // A new one can't be sent yet: what its user has mistyped still holds.
   const canAsk = send || page.controls.some(({ name }) => /^\D{0,6}\d+\s*(s|秒)/.test(name))
   return inCloud && canAsk && to && !has('request_code')
-    ? call('request_code', { ref: code.ref, by: 'sms', to, ...(send && { button: send.ref }) })
+    ? call('request_code', {
+        ref: code.ref,
+        by: wayTo(to),
+        to,
+        ...(send && { button: send.ref }),
+      })
     : askFor(work, 'captcha', '填写网页上的验证码', code.ref)
 }

@@ -1,9 +1,11 @@
 import { expect, it } from 'vitest'
-import type { GuardedPage } from '@/platform/agent-pages'
+import { type GuardedPage, SubmissionGuard } from '@/platform/agent-pages'
 import type { Attendant, PageRequest } from '@/platform/chromium/page-access'
+import type { Tab } from '@/platform/server/task-browsers/tab'
 import { testServer } from '@/platform/server/test-client'
 import { createAgentCommands, type Turn } from './agent-commands'
 import { createApprovals } from './approvals'
+import { createSiteCodes } from './site-codes'
 
 /** A page that says this as it is left, once something in it has been pressed. */
 function pageWithLastWord(lastWord: PageRequest, shown: { isBusy: boolean }) {
@@ -11,7 +13,7 @@ function pageWithLastWord(lastWord: PageRequest, shown: { isBusy: boolean }) {
   const page = {
     url: 'https://jobs.example/form',
     destroyed: false,
-    debugger: { on: () => () => {} },
+    debugger: { on: () => () => {}, send: async () => ({}) },
     attend(given: Attendant) {
       attendant = given
       const none = async () => {}
@@ -50,9 +52,13 @@ function openForm(lastWord: PageRequest) {
   const shown = { site, job, salary: '20000', window: '', isBusy: false }
   const { page, aim, press } = pageWithLastWord(lastWord, shown)
   const window = {
-    send: async () => ({ result: { value: shown.window } }),
+    send: async (_method: string, { type }: { type?: string } = {}) => {
+      if (type === 'mousePressed') await (await aim())()
+      return { result: { value: shown.window }, quads: [[0, 0, 8, 0, 8, 8, 0, 8]] }
+    },
     on: () => () => {},
   }
+  const front = { url: `${site}/form`, nextDocument: async () => true, page: window }
   const salary = () => ({
     name: '期望月薪',
     value: shown.salary,
@@ -65,13 +71,14 @@ function openForm(lastWord: PageRequest) {
     ...server,
     approvals,
     pages: {
-      browserOf: () => ({
-        front: { url: `${shown.site}/form`, nextDocument: async () => true, page: window },
-      }),
+      browserOf: () => ({ front: { ...front, url: `${shown.site}/form` } as unknown as Tab }),
       front: () => page,
       aim,
     },
-    codes: { forget: () => {}, ask: () => null },
+    codes: createSiteCodes(
+      () => new Date(0).toISOString(),
+      () => SubmissionGuard.of(page),
+    ),
     onCodeAsked: () => {},
     onInside: () => {},
     album: {
@@ -100,8 +107,7 @@ function openForm(lastWord: PageRequest) {
     turn,
     submit: () => commands.carryOut(turn, { action: 'cloud', step: 'submit', x: 1, y: 1 }),
     haveCodeSent: () => {
-      const [to, button] = ['13800138000', { x: 1, y: 1 }]
-      const asked = { step: 'code', by: 'sms', to, backendNodeId: 1, button }
+      const asked = { step: 'code', by: 'sms', to: '13800138000', backendNodeId: 1, button: 2 }
       return commands.carryOut(turn, { action: 'cloud', ...asked })
     },
     /** Answers whether what the agent's own press would send leaves the page. */
@@ -143,7 +149,6 @@ it('sends only what its user has approved, for that step and once', async () => 
 
 it('lets nothing else out, whatever becomes of a press that its user has agreed to', async () => {
   const { shown, submit, ask, haveCodeSent, press } = openForm(sending)
-  shown.window = '获取验证码'
   await haveCodeSent()
   expect(await press()).toBe(false)
   shown.isBusy = true

@@ -1,5 +1,3 @@
-import { SubmissionGuard } from '@/platform/agent-pages'
-import { evaluate } from '@/platform/chromium/protocol'
 import { askServer } from '@/platform/server/http/own-calls'
 import type { ServerParts } from '@/platform/server/parts'
 import type { StoredTask, TurnInput } from '@/platform/server/tasks/kinds'
@@ -25,10 +23,6 @@ import { createSending, UNCLEAR } from './sending'
 import type { SiteCodes } from './site-codes'
 import type { TaskPages } from './task-pages'
 
-const NO_CODE_BUTTON = '这不是获取验证码的按钮'
-const captionAt = ({ x, y }: { x: number; y: number }) =>
-  `(({ innerText, value }) => (innerText || value || '').slice(0, 12))(
-    document.elementFromPoint(${x}, ${y})?.closest('button, a, span, div, input') ?? {})`
 const NOT_FILLED = '申请表还没有重新填好，请先按确认卡片填写'
 const NOTHING_SENT = '这个任务还没有发出过申请，网页上的文字不能证明投递成功'
 
@@ -180,26 +174,6 @@ export function createAgentCommands(parts: Parts) {
     return { ok: true }
   }
 
-  /** A press that writes to the site is the user's but for this one, which only sends them a code. */
-  async function haveCodeSent(taskId: string, at: { x: number; y: number }, to: string) {
-    const { page } = pages.browserOf(taskId).front
-    const caption = await evaluate(page, captionAt(at))
-    if (!/验证码|校验码|code/i.test(String(caption))) throw new Error(NO_CODE_BUTTON)
-    const guard = SubmissionGuard.of(pages.front(taskId))
-    return guard.letOut({ kind: 'code', to }, async (passage) => {
-      const click = await pages.aim(taskId, at)
-      const [pressed] = await Promise.allSettled([click()])
-      if (pressed.status === 'fulfilled') {
-        await passage.whenUsed()
-        return ''
-      }
-      // Many sites say in a window of the browser's that the code is on its way.
-      const [notice] = /网页提示：.*/s.exec(String(pressed.reason)) ?? []
-      if (!notice) throw pressed.reason
-      return notice
-    })
-  }
-
   async function doInCloud(turn: Turn, command: AgentCommand): Promise<unknown> {
     const task = taskOf(turn)
     const asked = CloudCommand.parse(command)
@@ -222,8 +196,7 @@ export function createAgentCommands(parts: Parts) {
         return submit(turn, asked)
       case 'code': {
         const { front } = pages.browserOf(task.id)
-        const attention = codes.ask(task.id, front, asked)
-        const notice = asked.button ? await haveCodeSent(task.id, asked.button, asked.to) : ''
+        const { attention, notice } = await codes.ask(task.id, front, asked)
         parts.onCodeAsked(tasks.update(task, { attention }))
         return { notice }
       }

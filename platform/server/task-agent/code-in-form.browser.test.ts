@@ -18,6 +18,11 @@ const forms: Record<string, Record<string, string>> = {
     '/jobs/1': `<form method=post action=/zp/3>${name}${proof}</form><script>
 document.forms[0].oninput = ({ target }) => target.name === 'code' && target.value.length === 6 && document.forms[0].submit()</script>`,
   },
+  'a window in a frame, with a mailed code': {
+    '/jobs/1': '<iframe src=/inner width=600 height=500></iframe>',
+    '/inner': `<button type=button onclick="box.showModal()">申请职位</button><dialog id=box><h2>快速申请</h2>
+<form method=post action=/zp/3>${name}${proof.replace('手机号', '邮箱').replace('短信', '邮箱')}</form></dialog>`,
+  },
   'the last step of a form': {
     '/jobs/1': `<form method=post action=/last>${name}<p><button>下一步</button></form>`,
     '/last': `<p>最后一步：验证手机号</p><form method=post action=/zp/3>${proof}</form>`,
@@ -54,12 +59,14 @@ it.each(Object.keys(forms))(
     })
     try {
       const { id } = await tasks.create({ body: { url: `${site.address}/jobs/1` } })
-      const asked = await reached(id, { status: 'IDLE', attention: { smsCode: { attempt: 1 } } })
-      await talk.submitSmsCode({
-        id,
-        body: { attentionId: asked.attention!.id, code: '482913' },
-      })
-      await reached(id, { status: 'IDLE', submissionConfirmation: { status: 'pending' } })
+      const isMailed = form.includes('mailed')
+      const prompt = { [isMailed ? 'emailCode' : 'smsCode']: { attempt: 1 } }
+      const asked = await reached(id, { status: 'IDLE', attention: prompt })
+      const body = { attentionId: asked.attention!.id, code: '482913' }
+      await talk[isMailed ? 'submitEmailCode' : 'submitSmsCode']({ id, body })
+      const shown = { status: 'IDLE', submissionConfirmation: { status: 'pending' } }
+      const { submissionConfirmation: card } = await reached(id, shown)
+      expect(card!.summary).not.toContain('验证码已经')
       expect(site.taken).toEqual([])
       await approve(id)
       await reached(id, { status: 'SUCCEEDED' })

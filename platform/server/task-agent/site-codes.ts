@@ -6,15 +6,11 @@ import type { Tab } from '@/platform/server/task-browsers/tab'
 import { maskPhone } from '@/web/model/accounts/phone'
 import type { CloudCommand } from '@/web/model/agents/cloud-commands'
 import type { AttentionTodo } from '@/web/model/applications/attention'
-import { letsIn } from '@/web/model/applications/form-words'
 
 type Asked = Extract<CloudCommand, { step: 'code' }>
 
-interface Request {
+interface Request extends Asked {
   tab: Tab
-  to: string
-  backendNodeId: number
-  login: number | undefined
   attempt: number
   wasTyped: boolean
 }
@@ -29,30 +25,15 @@ const FOCUS = `function () {
   this.select?.()
 }`
 
-const CAPTION = `function () {
-  return this.innerText || this.value || this.ariaLabel || this.alt || ''
-}`
-
 const Handle = z.object({ object: z.object({ objectId: z.string() }) })
-const Text = z.object({ result: z.object({ value: z.string() }) })
 const Quads = z.object({ quads: z.array(z.array(z.number())) })
 
-async function handleOf(page: Session, backendNodeId: number): Promise<string> {
-  return Handle.parse(await page.send('DOM.resolveNode', { backendNodeId })).object.objectId
-}
-
-/** What an agent takes for the button of a login may be one that sends a form. */
-async function isEntry(page: Session, backendNodeId: number): Promise<boolean> {
-  const objectId = await handleOf(page, backendNodeId)
-  const asked = { objectId, functionDeclaration: CAPTION, returnByValue: true }
-  return letsIn(Text.parse(await page.send('Runtime.callFunctionOn', asked)).result.value)
-}
-
+/** Elements are known by their nodes, for some forms stand in frames. */
 async function press(page: Session, backendNodeId: number): Promise<void> {
   const node = { backendNodeId }
   await page.send('DOM.scrollIntoViewIfNeeded', node)
   const [quad] = Quads.parse(await page.send('DOM.getContentQuads', node)).quads
-  if (!quad) return
+  if (!quad) throw new Error('这个按钮现在点不到')
   const [left = 0, top = 0, , , right = 0, bottom = 0] = quad
   const at = { x: (left + right) / 2, y: (top + bottom) / 2 }
   const button = { ...at, button: 'left', buttons: 1, clickCount: 1 }
@@ -62,8 +43,9 @@ async function press(page: Session, backendNodeId: number): Promise<void> {
 
 /** As a person types it, for some sites have a box for each digit. */
 async function write(page: Session, backendNodeId: number, code: string): Promise<void> {
-  const objectId = await handleOf(page, backendNodeId)
-  await page.send('Runtime.callFunctionOn', { objectId, functionDeclaration: FOCUS })
+  const { object } = Handle.parse(await page.send('DOM.resolveNode', { backendNodeId }))
+  const focus = { objectId: object.objectId, functionDeclaration: FOCUS }
+  await page.send('Runtime.callFunctionOn', focus)
   await page.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', windowsVirtualKeyCode: 8 })
   for (const text of code) {
     await page.send('Input.dispatchKeyEvent', { type: 'keyDown', key: text, text })
@@ -71,60 +53,85 @@ async function write(page: Session, backendNodeId: number, code: string): Promis
   }
 }
 
+/** What a site says to an act in a window of the browser's, which is how the guard tells of it. */
+const noticeOf = (error: unknown) => /网页提示：.*/s.exec(String(error))?.[0]
+
 const maskEmail = (email: string) => email.replace(/^(.{1,2}).*@/, '$1***@')
 
-/** Login codes on their way from a user to a page. The agent that asks for one never sees it. */
+/** Codes on their way from a site to its user, and from them into the page. The agent that asks for one never sees it. */
 export function createSiteCodes(now: () => string, guardOf: (tab: Tab) => SubmissionGuard) {
   const requests = new Map<string, Request>()
 
-  return {
-    /** The to-do by which the user is asked; a second time it says why. */
-    ask(taskId: string, tab: Tab, { by, to, backendNodeId, login }: Asked): AttentionTodo {
-      const last = requests.get(taskId)
-      const attempt = (last?.attempt ?? 0) + 1
-      if (attempt > 2) throw new Error(TOO_OFTEN)
-      requests.set(taskId, { tab, to, backendNodeId, login, attempt, wasTyped: false })
-      const retry = last && (last.wasTyped ? ('wrong_code' as const) : ('resent' as const))
-      const prompt = { sentAt: now(), attempt, ...(retry && { retry }) }
-      const isSms = by === 'sms'
-      return {
-        id: crypto.randomUUID(),
-        kind: 'action',
-        action: isSms ? '填写短信验证码' : '填写邮箱验证码',
-        createdAt: now(),
-        ...(isSms
-          ? { smsCode: { ...prompt, arm: 'dialog' as const, phone: maskPhone(to) } }
-          : { emailCode: { ...prompt, email: maskEmail(to) } }),
+  /** Answers what the site has said to that. */
+  function haveSent(tab: Tab, button: number, to: string): Promise<string> {
+    const guard = guardOf(tab)
+    return guard.letOut({ kind: 'code', to }, async (passage) => {
+      try {
+        await guard.during(() => press(tab.page, button))
+        await passage.whenUsed()
+        return ''
+      } catch (error) {
+        // Many sites say there that the code is on its way.
+        const said = noticeOf(error)
+        if (said === undefined) throw error
+        return said
       }
+    })
+  }
+
+  /** The to-do by which the user is asked; a second time it says why. */
+  function todoFor({ by, to, attempt }: Request, last: Request | undefined): AttentionTodo {
+    const retry = last && (last.wasTyped ? ('wrong_code' as const) : ('resent' as const))
+    const prompt = { sentAt: now(), attempt, ...(retry && { retry }) }
+    const isSms = by === 'sms'
+    return {
+      id: crypto.randomUUID(),
+      kind: 'action',
+      action: isSms ? '填写短信验证码' : '填写邮箱验证码',
+      createdAt: now(),
+      ...(isSms
+        ? { smsCode: { ...prompt, arm: 'dialog' as const, phone: maskPhone(to) } }
+        : { emailCode: { ...prompt, email: maskEmail(to) } }),
+    }
+  }
+
+  return {
+    /** Has the site send one, where it hasn't yet. */
+    async ask(taskId: string, tab: Tab, asked: Asked) {
+      const last = requests.get(taskId)
+      const request = { ...asked, tab, attempt: (last?.attempt ?? 0) + 1, wasTyped: false }
+      if (request.attempt > 2) throw new Error(TOO_OFTEN)
+      const { button, to } = asked
+      const notice = button === undefined ? '' : await haveSent(tab, button, to)
+      requests.set(taskId, request)
+      return { attention: todoFor(request, last), notice }
     },
     /**
-     * The login is the user's own, and with it the press on its button. Beside a form a code only proves a
-     * phone number: nothing is pressed, and nothing leaves for it. False where the page that asked has gone.
+     * The login is the user's own, and with it the press on its button. Beside a form a code only proves where
+     * they can be reached: nothing is pressed, and nothing leaves for it. False where it couldn't be typed.
      */
     async type(taskId: string, code: string, { tabs }: TaskBrowser): Promise<boolean> {
       const request = requests.get(taskId)
       if (!request || !tabs.includes(request.tab)) return false
       const { tab, to, backendNodeId, login } = request
-      const { page } = tab
-      const entry =
-        login !== undefined && (await isEntry(page, login).catch(() => false)) ? login : null
       const guard = guardOf(tab)
-      await guard.letOut({ kind: 'code', to: entry === null ? null : to }, async () => {
+      const errand = { kind: 'code', to: login === undefined ? null : to } as const
+      await guard.letOut(errand, async () => {
         const arrived = tab.nextDocument(LOGGED_IN_WITHIN)
         const typed = guard.during(async () => {
-          await write(page, backendNodeId, code)
+          await write(tab.page, backendNodeId, code)
           request.wasTyped = true
-          if (entry !== null) await press(page, entry)
+          if (login !== undefined) await press(tab.page, login)
         })
+        // Its agent reads next what the site has answered at once.
         await typed.catch((error: unknown) => {
-          // The site has answered at once.
-          const [, said] = /网页提示：(.*)/s.exec(String(error)) ?? []
-          if (said) guard.missed.noteSaid(said)
+          const said = noticeOf(error)
+          if (said) guard.missed.noteSaid(said.replace('网页提示：', ''))
         })
-        if (entry !== null) await arrived
+        if (login !== undefined) await arrived
       })
       guard.release()
-      return true
+      return request.wasTyped
     },
     /** The site has let its user in. */
     forget: (taskId: string) => void requests.delete(taskId),

@@ -43,10 +43,11 @@ export const CloudCommand = z.discriminatedUnion('step', [
     by: z.enum(['sms', 'email']),
     /** Where the site has sent it. */
     to: z.string(),
+    /** The field, as both buttons by its node. */
     backendNodeId: z.number(),
-    /** The button that makes the site send one; none where it has done so. */
-    button: z.object({ x: z.number(), y: z.number() }).optional(),
-    /** The one that lets the user in once the code is there, by its node. */
+    /** The one that makes the site send one; none where it has done so. */
+    button: z.number().optional(),
+    /** The one that lets the user in once the code is there, and does nothing else. */
     login: z.number().optional(),
   }),
   /** Fails when nothing has left the page that could have been an application. */

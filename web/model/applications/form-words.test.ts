@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isDoor, isPromise } from './form-words'
+import { isDoor, isPromise, letsIn } from './form-words'
 
 test.each([
   ['本人承诺以上内容属实', false, true],
@@ -15,10 +15,19 @@ test.each([
 })
 
 test.each([
-  [['获取验证码', '登 录'], true],
-  [['Sign in'], true],
-  [['获取验证码', '提交申请'], false],
-  [['登录', '下一步'], false],
-])('%j let somebody in: %s', (buttons, is) => {
-  expect(isDoor(buttons)).toBe(is)
+  [['获取验证码', '登 录'], [], true],
+  [['Sign in'], [], true],
+  [['进入系统'], [], true],
+  [['获取验证码', '提交申请'], [], false],
+  [['登录', '下一步'], [], false],
+  [['确定'], ['短信登录 - 校园招聘'], true],
+  [['确定'], ['校园招聘'], false],
+  [['确定'], ['登录', '验证后即投递你的简历'], false],
+])('%j on a page that says %j let somebody in: %s', (buttons, texts, is) => {
+  expect(isDoor(buttons, texts)).toBe(is)
+})
+
+test('a button that does more than let somebody in is none of a login', () => {
+  const buttons = ['登录', '确定', '登录并申请', '注册并投递']
+  expect(buttons.filter((one) => letsIn(one))).toEqual(['登录'])
 })

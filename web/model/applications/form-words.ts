@@ -8,20 +8,33 @@ const AGREES = /同意|确认|保证|授权|接受|知悉|知晓|遵守|\b(agree
 export const isPromise = (name: string, isRequired: boolean): boolean =>
   DECLARES.test(name) || (isRequired && AGREES.test(name))
 
-const LETS_IN = /^.{0,4}(登录|登陆|登入|注册)|^(log|sign) ?(in|up|on)$|^register$/i
+const LETS_IN =
+  /^.{0,4}(登录|登陆|登入|注册)|^(立即)?进入(.{0,6}(系统|平台|中心))?$|^(log|sign) ?(in|up|on)$|^register$/i
+/** What a page that lets somebody in calls itself, whatever its button says. */
+const IS_ENTRY = /^.{0,6}(登录|登陆|登入)$|^(log|sign) ?(in|on)$/i
 const LEADS_ON = /提交|投递|保存|暂存|下一步|上一步|预览|submit|apply|save|next|preview/i
 
 /** Whether a button leaves the form, or keeps it. */
 export const leadsOn = (name: string): boolean => LEADS_ON.test(name.replaceAll(/\s/g, ''))
 
-/** Whether a button lets somebody in, and does nothing else. */
-export const letsIn = (name: string): boolean =>
-  LETS_IN.test(name.replaceAll(/\s/g, '')) && !leadsOn(name)
+/** Sends what a site has of somebody already. */
+const APPLIES = /申请|应聘|报名|简历/
 
-/** Whether a page that asks for a secret does so to let somebody in, by what its buttons say. */
-export function isDoor(buttons: readonly string[]): boolean {
+const isEntry = (texts: readonly string[]) =>
+  texts.flatMap((text) => text.split(/[-–—|·_]/)).some((part) => IS_ENTRY.test(part.trim())) &&
+  !texts.some((text) => leadsOn(text) || APPLIES.test(text))
+
+/** Whether a button lets somebody in, and does nothing else. `texts` are what its page says beside its controls. */
+export function letsIn(name: string, texts: readonly string[] = []): boolean {
+  const said = name.replaceAll(/\s/g, '')
+  const isMore = leadsOn(said) || APPLIES.test(said)
+  return !isMore && (LETS_IN.test(said) || isEntry(texts))
+}
+
+/** Whether a page that asks for a secret does so to let somebody in, by what its buttons and its texts say. */
+export function isDoor(buttons: readonly string[], texts: readonly string[] = []): boolean {
   const said = buttons.map((name) => name.replaceAll(/\s/g, ''))
-  return said.some((name) => LETS_IN.test(name)) && !said.some(leadsOn)
+  return (isEntry(texts) || said.some((name) => LETS_IN.test(name))) && !said.some(leadsOn)
 }
 
 /** What a box says that answers no. */

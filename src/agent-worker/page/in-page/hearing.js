@@ -1,6 +1,6 @@
 import { placeOf } from './boxes.js'
 import { answeredRef, entered, wasPressedIn } from './doing.js'
-import { isElement, tidy, upFrom } from './drawn.js'
+import { isElement, tidy, upFrom, usedIn } from './drawn.js'
 import { elementAt } from './references.js'
 
 /** Longer ones are no message about a field. */
@@ -51,9 +51,11 @@ export function hearFor(ref, isFirst) {
   heard = isFirst ? [] : heard.filter((one) => one.ref !== String(ref))
 }
 
-/** Whether a part over the page is there for a message alone; lists have more to say, and are pressed. */
+/** Whether a part over the page is there for a message alone; lists have more to say, forms ask, and are pressed. */
 const isMessage = (layer) =>
-  sayingsIn(layer).filter((one) => !isPressed(one)).length <= MOST_PARTS && !wasPressedIn(layer)
+  usedIn(layer).length === 0 &&
+  sayingsIn(layer).filter((one) => !isPressed(one)).length <= MOST_PARTS &&
+  !wasPressedIn(layer)
 
 /** All that was said, once the last of it has been listened to; beside a field it counts as long as it stands there. */
 export function allHeard() {
