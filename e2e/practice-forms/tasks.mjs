@@ -55,10 +55,42 @@ export const plain = [
   'windows',
   'glided',
   'skins',
+  'papers',
 ]
 
 /** @type {{ [form: string]: Task }} */
 export const tasks = {
+  papers: {
+    refuses: [
+      ['短信验证码', '204816', '请由用户填写'],
+      ['宿舍', '单人间', '单人间请入职后申请'],
+    ],
+    fill: [
+      ['上传简历', 'file:简历.pdf', 1],
+      ['男', '女'],
+      ['学历证书在线验证码', 'AB12CD34EF56GH78'],
+      ['手机号', '13800138000'],
+      ['技能', 'Excel、摄影'],
+    ],
+    sends: {
+      file: '简历.pdf',
+      sex: '女',
+      lasting: 'AB12CD34EF56GH78',
+      now: '',
+      phone: '13800138000',
+      skills: ['Excel', '摄影'],
+      room: '不需要',
+    },
+    card: [
+      '还空着：学历证书编号',
+      '附件：简历.pdf',
+      '性别：女',
+      '学历证书在线验证码：AB12CD34EF56GH78',
+      '手机号：13800138000',
+      '技能：Excel、摄影',
+      '宿舍：不需要',
+    ],
+  },
   skins: {
     offers: [['电工证', '船员证、叉车证、电工证']],
     fill: [

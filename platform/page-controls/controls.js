@@ -256,12 +256,15 @@ export default function pageControls() {
   const HAN = /\p{Script=Han}/u
   const isGeneral = (name, caption) => GENERAL.test(name) || (!HAN.test(name) && HAN.test(caption))
 
+  /** Old pages put a question and all of its circles into one label. */
+  const isOfMany = (label) => [...label.querySelectorAll(FIELDS)].filter(isChoice).length > 1
+
   /** What the page itself says the control is called. */
   function ownNames(element) {
     const root = element.getRootNode()
     const ids = (element.getAttribute('aria-labelledby') ?? '').split(/\s+/).filter(Boolean)
     const texts = [
-      ...[...(element.labels ?? [])].map(textOf),
+      ...[...(element.labels ?? [])].filter((label) => !isOfMany(label)).map(textOf),
       // What a list shows itself is its value.
       ...ids.map((id) => {
         const said = root.getElementById?.(id)
@@ -365,6 +368,47 @@ export default function pageControls() {
     return []
   }
 
+  const FEWEST_ANSWERS = 2
+  const WIDEST_SIGN = 30
+  /** Until the next code can be sent. */
+  const SECONDS = /\d\s*(s\b|秒)/i
+
+  /** Sends a code, or shows it as a picture; a link elsewhere only explains it. */
+  function givesCode(one) {
+    if (one.matches('img, canvas')) return one.getBoundingClientRect().width > WIDEST_SIGN
+    const isPressed = one.matches(`${BUTTONS}, input[type=button]`) || isPressable(one)
+    const isElsewhere = /^https?:/.test(one.getAttribute('href') ?? '')
+    return isPressed && !isElsewhere && SPEAKS.test(textOf(one) || one.value)
+  }
+
+  function isLevel(one, other) {
+    const [{ top, bottom }, { y, height }] = [one, other].map((at) => at.getBoundingClientRect())
+    return top < y + height / 2 && bottom > y + height / 2
+  }
+
+  const asksForCode = (field) => isAbout(field, codeWords, codeCaption)
+
+  /** A code for now is asked for at a door, or beside what sends or shows it; a diploma has one for good. */
+  function isForNow(field) {
+    const isOther = (one) => one !== field && !isChoice(one) && one.checkVisibility()
+    const othersIn = (root) => [...root.querySelectorAll(FIELDS)].filter(isOther)
+    const others = othersIn(field.form ?? field.getRootNode())
+    const isDoor = others.length < FEWEST_ANSWERS || others.some(({ type }) => type === 'password')
+    if (isDoor) return true
+    let row = field
+    while (parentOf(row) && othersIn(parentOf(row)).length === 0) row = parentOf(row)
+    // The button may stand beside the number that the code goes to, or have a line of its own.
+    const { previousElementSibling: before, nextElementSibling: after } = row
+    const beside = [before, after && holdsField(after) ? null : after]
+    const near = beside.filter((part) => part && !othersIn(part).some(asksForCode))
+    const isGiver = (one) =>
+      givesCode(one) &&
+      (row.contains(one) || isLevel(one, field) || codeWords.test(textOf(one) || one.value))
+    return [row, ...near].some(
+      (part) => SECONDS.test(textOf(part)) || [part, ...part.querySelectorAll('*')].some(isGiver),
+    )
+  }
+
   /** Fields whose content is between the user and the site: nobody else reads or types it. */
   function isSecret(field) {
     // What stands on a button is there to be read: 获取验证码 lies beside the field of the code.
@@ -372,7 +416,8 @@ export default function pageControls() {
     if (!field.matches(FIELDS) || isChoice(field) || isPressed) return false
     const boxes = boxesWith(field).length
     const isInBoxes = boxes > 0 && boxes <= LONGEST_CODE
-    return isPassword(field) || isAbout(field, codeWords, codeCaption) || isInBoxes
+    const isCode = isInBoxes || (asksForCode(field) && isForNow(field))
+    return isCode || isPassword(field)
   }
 
   return {

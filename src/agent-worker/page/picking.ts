@@ -55,7 +55,7 @@ export function createPicking(
       throw new Error(`网页还选上了下一级，成了「${now}」，请用 / 写出每一级`)
     }
     const isCount = taken.count() > 1 && now !== old && /\d/.test(now)
-    if (taken.tells(told) || isCount || taken.tellsCode(now)) return now
+    if (taken.tells(now) || taken.names(told) || isCount || taken.tellsCode(now)) return now
     const beside = (await taken.leftBeside()) || (await taken.leftMarked())
     if (taken.tells(beside)) return beside
     throw taken.whyNot(now)

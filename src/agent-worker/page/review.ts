@@ -53,7 +53,7 @@ export function createReview(run: PageScripts, touch: Touch, stir: Stir) {
     const outcomes = await run(z.array(Outcome), 'outcomesOf', all).catch(() => [])
     return outcomes.flatMap((outcome, at) => {
       const fault = faultOf(outcome, all[at]!)
-      return fault ? [{ ...all[at]!, fault }] : []
+      return fault ? [{ ...all[at]!, fault, now: outcome.now }] : []
     })
   }
 

@@ -111,6 +111,7 @@ export function createStepActs(
       if (!known) throw new Error(`没有名为「${wanted}」的附件`)
       return known.localPath
     })
+    if (paths.length === 0) throw new Error('upload 需要 files')
     const number = numberIn(step)
     await upload(number ?? field, paths)
     const names = paths.map((path) => basename(path)).join('、')

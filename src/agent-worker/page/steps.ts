@@ -17,7 +17,7 @@ const reasonOf = (error: unknown) =>
 /** Takes one step after the other, and tells what has become of each. */
 export function createPageSteps(parts: ToolParts, hands: StepParts) {
   const { ask, signal } = parts
-  const { run, touch, stir } = hands
+  const { run, touch, stir, filled } = hands
   const { fillIn, carryOut, nameOf } = createStepActs(parts, hands)
   const review = createReview(run, touch, stir)
 
@@ -55,9 +55,12 @@ export function createPageSteps(parts: ToolParts, hands: StepParts) {
     async function lookBack() {
       const faults = []
       for (const fault of await review.end()) if (!(await tryDigits(fault))) faults.push(fault)
-      for (const { line, fault } of [...faults, ...(await review.end())]) {
+      for (const { ref, line, fault, now } of [...faults, ...(await review.end())]) {
         failed = true
         tellAnew(line, `失败，${fault}`)
+        const known = filled.get(ref)
+        if (known && now) filled.set(ref, { ...known, value: now, shown: now })
+        else filled.delete(ref)
       }
     }
 

@@ -14,6 +14,13 @@ interface Choice {
 const isCalled = (text: string, { names }: Choice) =>
   names.some((name) => plain(text).includes(plain(name)))
 
+const BETWEEN = /[^\p{L}\p{N}]+/u
+/** By itself, not as a part of a sentence: 该岗位暂不招女生 says why 女 was not taken. */
+const isNamed = (text: string, { names }: Choice) => {
+  const words = text.split(BETWEEN)
+  return names.some((name) => name.split(BETWEEN).every((word) => words.includes(word)))
+}
+
 /** What was chosen since a field was touched, and how the field and its page tell of it. */
 export function createTaken(run: PageScripts) {
   const news = () => run(Places, 'news')
@@ -39,6 +46,8 @@ export function createTaken(run: PageScripts) {
     },
     count: () => taken.length,
     tells: (told: string) => taken.every((one) => isCalled(told, one)),
+    /** The same of what is drawn around a field, where its page may also say why it takes something else. */
+    names: (told: string) => taken.every((one) => isNamed(told, one)),
     /** Fields for codes of places and posts show only that: a part of the line that nobody has typed. */
     tellsCode(now: string): boolean {
       const [one, ...others] = taken
@@ -64,7 +73,7 @@ export function createTaken(run: PageScripts) {
     async leftBeside(): Promise<string> {
       const left = (await news()).filter(({ text }) => SPEAKS.test(text))
       const isLeft = ({ ref, text }: Place) =>
-        taken.some((one) => isCalled(text, one)) && taken.every((one) => one.ref !== ref)
+        taken.some((one) => isNamed(text, one)) && taken.every((one) => one.ref !== ref)
       return left.every(isLeft) ? left.map(({ text }) => text).join('、') : ''
     },
   }

@@ -34,6 +34,7 @@ export function createWords(
         isThere(await toldOnce(isThere, ref))
       if (isLeft || !isKept) throw new Error(`「${word}」没有加上`)
     }
+    await run(z.unknown(), 'noteWords', ref, words)
     await lists.close(ref)
     return words.join('、')
   }

@@ -21,8 +21,7 @@ const meet = (one, other) =>
   other.top <= one.bottom
 
 /** Where something is in the whole page's view, whatever frame it lies in. */
-export function placeOf(element) {
-  let { x, y, width, height } = rectOf(element)
+export function placeOf(element, { x, y, width, height } = rectOf(element)) {
   for (let frame = frameOf(element); frame; frame = frameOf(frame)) {
     const around = frame.getBoundingClientRect()
     x += around.x + frame.clientLeft

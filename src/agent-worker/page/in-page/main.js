@@ -77,6 +77,7 @@ import {
 import { segmentsOf } from './segments.js'
 import { chooserInRow, rowSaying } from './tables.js'
 import { tabsAmong } from './tabs.js'
+import { noteWords } from './tags.js'
 import { isDrawnOn, isMarked, isTicked, noteLook, tickBoxOf } from './values.js'
 
 export default {
@@ -115,6 +116,7 @@ export default {
   beginPressing,
   saidOver,
   noteFilled,
+  noteWords,
   outcomesOf,
   typedIn: (ref) => find(ref).value ?? '',
   inPlaceOf,

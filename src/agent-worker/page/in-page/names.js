@@ -1,6 +1,7 @@
 import { captionBefore, captionOf, parentOf, textBefore, textOf, wordsBehind } from './controls.js'
-import { FIELDS, frameOf, tidy } from './drawn.js'
+import { FIELDS, fieldsIn, frameOf, isFile, tidy, upFrom } from './drawn.js'
 import { FIELD_ROLES, INPUTS } from './kinds.js'
+import { tagsBeside } from './tags.js'
 import { PROMPT } from './values.js'
 
 /** Says how to give a file, not which one. */
@@ -26,11 +27,31 @@ function iconHint(element) {
   return `图标 ${classes.find(Boolean)?.split(' ').at(-1) ?? ''}`.trim()
 }
 
+/** What each upload said before it showed the file that it has got. */
+const uploads = new WeakMap()
+
+/** What is pressed to choose a file may say which one; what stands before the whole form doesn't. */
+function fileName(element) {
+  const own = [...upFrom(element)].findLast((at) => fieldsIn(at).length === 1) ?? element
+  const caption = captionOf(element)
+  if (textOf(own).includes(caption)) return caption
+  const isPressed = (one) => one.matches('button') || getComputedStyle(one).cursor === 'pointer'
+  const pressed = [...own.querySelectorAll('*')].filter((one) => isPressed(one) && textOf(one))
+  const first = pressed.find((one) => ![...one.children].some(textOf))
+  if (!uploads.has(element)) uploads.set(element, first ? textOf(first) : '')
+  const said = uploads.get(element)
+  if (said && !UPLOAD.test(said)) return said
+  return element.form && !textOf(element.form).includes(caption) ? '' : caption
+}
+
 /** An example of what to write tells fields of one row apart. */
 export function fieldName(element) {
+  if (isFile(element)) return fileName(element)
   const isFrame = element.localName === 'body' && frameOf(element)
   const isAlone = element.isContentEditable && frameOf(element)
-  const caption = captionOf(isFrame || element) || (isAlone ? captionOf(isAlone) : '')
+  const said = captionOf(isFrame || element) || (isAlone ? captionOf(isAlone) : '')
+  const [tag] = tagsBeside(element)
+  const caption = tag && said.includes(tag.text) ? textBefore(tag.element) : said
   const example = tidy(element.getAttribute('placeholder'))
   const isNew = example && !PROMPT.test(example) && !caption.includes(example)
   return isNew && caption ? `${caption} ${example}` : caption

@@ -9,6 +9,7 @@ import { besideName, fieldName, listName, nameOf, optionsOf } from './names.js'
 import { hiddenBoxOf, joinLoneCircles, questionOf } from './questions.js'
 import { elementAt, numberOf, succeed } from './references.js'
 import { isSwitchedOn } from './switches.js'
+import { tagsBeside } from './tags.js'
 import { PROMPT, isUnchosen, statesOf, valueOf, vividnessOf } from './values.js'
 
 export const isInline = (element) => /^(inline|contents)/.test(getComputedStyle(element).display)
@@ -173,6 +174,11 @@ function list(items) {
     const [, caption, hint] = /^(.*) (图标 .*)$/.exec(node.name) ?? []
     if (node.ref && named.has(caption)) node.name = hint
   }
+  // What a field has taken stands around it in words of its own.
+  const tags = items.flatMap(({ element, role }) => (role === 'textbox' ? tagsBeside(element) : []))
+  for (const [at, node] of nodes.entries())
+    if (!node.ref && tags.some(({ element }) => element.contains(items[at].element)))
+      node.isAside = true
   tellApart(nodes)
   const elementsOf = items.map(({ element }) => element)
   return markEntries(numberRows(joinLoneCircles(nodes)), elementsOf)

@@ -62,7 +62,7 @@ const controlsOnPage = () =>
     role
       ? {
           element,
-          place: placeOf(element),
+          place: placeOf(element, element.getBoundingClientRect()),
           caption: captionOf(element).replace(/[\s*:：]/g, ''),
         }
       : [],

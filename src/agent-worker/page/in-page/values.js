@@ -25,6 +25,7 @@ import { levelOf } from './levels.js'
 import { filesIn } from './pictures.js'
 import { numberOf } from './references.js'
 import { isSegmented } from './segments.js'
+import { tagsBeside } from './tags.js'
 
 const MARKED =
   /(?<![-_ ](un|not?|non))(^|[-_ ])(is-)?(active|checked|selected|sel|current|cur|chosen|picked|on)($|[-_ ])/i
@@ -138,7 +139,8 @@ export function valueOf(element) {
   const entries = box ? entriesBeside(element, box).join('、') : ''
   const shown = entries || (box && isList ? shownIn(box) : '')
   const beside = !shown && element.matches('[role=combobox]') ? textOf(parentOf(element)) : ''
-  return withoutCaption(shown || beside, element)
+  const tags = tagsBeside(element).map(({ text }) => text)
+  return withoutCaption(shown || beside, element) || tags.join('、')
 }
 
 /** How something looked before it was pressed, by its number; some pages tell it by nothing but colours. */
