@@ -38,6 +38,13 @@ it.each<[Partial<JobListQuery>, (job: HallJob) => boolean]>([
   [{ applyType: 'email' }, ({ applyEmails }) => applyEmails.length > 0],
   [{ companies: ['霁川通信'] }, ({ company, brand }) => (brand ?? company) === '霁川通信'],
   [{ q: '产品 ai' }, ({ title }) => title.includes('产品')],
+  [{ q: '无锡' }, ({ cities }) => cities.includes('无锡')],
+  [
+    { q: '江苏 社招' },
+    (job) => job.recruitType === 'social' && /苏州|南京|无锡/.test(job.cities.join()),
+  ],
+  [{ q: '上海开发实习' }, (job) => job.recruitType === 'intern' && job.cities.includes('上海')],
+  [{ q: '写代码 成都' }, ({ cities }) => cities.includes('成都')],
 ])('a list for %j holds only what was asked for', async (query, fits) => {
   const { search } = await searched
   const everything = await search()

@@ -81,6 +81,23 @@ it.each([
   expect(closenessOf(first[0]!, candidate)).toBeGreaterThan(0.5)
 })
 
+it('puts what rules somebody out behind the rest of what they search for', () => {
+  const facts = {
+    name: '李雷',
+    phone: '13800138000',
+    school: '某学院',
+    major: '会计',
+    experience: '27届大专',
+  }
+  const person = { id: 1, record: quickProfileToProfile(facts), preferences: null }
+  const candidate = candidateOf(person, MORNING)!
+  const query = { q: '银行', matchOrder: 'score', page: 1, size: 5 } as const
+  const found = searchJobs(state.jobs.values(), query, MORNING, candidate).jobs
+  const isOpen = found.map((job) => canApply(job, candidate))
+  expect(isOpen).toContain(true)
+  expect(isOpen.lastIndexOf(true)).toBeLessThan(isOpen.indexOf(false))
+})
+
 it.each([
   ['护士', /临床监查员和你的意向相近/],
   ['景观设计', /室内设计师和你的意向相近/],

@@ -9,6 +9,7 @@ import { fitOf } from './fit'
 import { isOfPosition, namesPosition } from './job-positions'
 import { noticeOf } from './loosened'
 import { canApply } from './obstacles'
+import { joinFilters, readSearch, type SoughtWord } from './search-words'
 
 const DAY = 86_400_000
 
@@ -55,7 +56,7 @@ function companyTests({ company, companies, companyKeyword }: JobListQuery): Tes
 
 const pathOf = (job: HallJob) => [job.category, job.subcategory, job.categoryL3].join('>')
 
-function educationTests({ education }: JobListQuery): Test[] {
+function educationTests({ education }: Pick<JobListQuery, 'education'>): Test[] {
   if (!education) return []
   const rankOf = (level: string | null) => EducationLevel.options.findIndex((one) => one === level)
   const highest = Math.max(...education.split(',').map(rankOf))
@@ -68,9 +69,28 @@ function majorTests({ majors }: JobListQuery): Test[] {
   return isAsked ? [(job) => job.majorStatus === 'unrestricted' || isAsked(job)] : []
 }
 
-const wordsOf = (text = '') => text.toLowerCase().split(/\s+/).filter(Boolean)
 const allText = ({ title, company, brand, skills, description }: HallJobDetail) =>
   [title, company, brand, ...skills, description].join(' ').toLowerCase()
+
+/** A word of which only a part names a filter may as well be a name: "上海银行". */
+function wordTests(words: readonly SoughtWord[]): Test[] {
+  const filters = joinFilters(words.filter(({ rest }) => !rest).map((word) => word.filters))
+  return [
+    ...filterTests(filters),
+    ...words
+      .filter(({ rest }) => rest)
+      .map((word): Test => {
+        const tests = filterTests(word.filters)
+        return (job) => {
+          const text = allText(job)
+          return (
+            text.includes(word.text) ||
+            (text.includes(word.rest) && tests.every((test) => test(job)))
+          )
+        }
+      }),
+  ]
+}
 
 function softTests({ profile }: JobListQuery, candidate?: Candidate): Test[] {
   if (profile !== 'soft' || !candidate?.wishes) return []
@@ -81,9 +101,14 @@ function softTests({ profile }: JobListQuery, candidate?: Candidate): Test[] {
   ]
 }
 
+const filterTests = (query: Pick<JobListQuery, 'city' | 'recruitType' | 'education'>) => [
+  ...oneOf(query.recruitType, ({ recruitType }) => [recruitType]),
+  ...oneOf(query.city, ({ cities }) => cities),
+  ...educationTests(query),
+]
+
 function testsOf(query: JobListQuery, now: number, candidate?: Candidate): Test[] {
   const { positions = [], categoryPaths = [], maxYears, updatedWithin, province } = query
-  const words = wordsOf(query.q)
   const updatedFrom = updatedWithin && firstDay(updatedWithin, now)
   const conditions: (Test | false)[] = [
     positions.length > 0 && ((job) => positions.some((position) => isOfPosition(job, position))),
@@ -94,16 +119,10 @@ function testsOf(query: JobListQuery, now: number, candidate?: Candidate): Test[
       ((job) => beijingDay(Date.parse(job.firstSeenAt ?? '')) >= updatedFrom),
     province !== undefined &&
       ((job) => job.cities.some((city) => provinceOfCity[city] === province)),
-    words.length > 0 &&
-      ((job) => {
-        const text = allText(job)
-        return words.every((word) => text.includes(word))
-      }),
   ]
   return [
     ...oneOf(query.sourceId, ({ sourceId }) => [sourceId]),
-    ...oneOf(query.recruitType, ({ recruitType }) => [recruitType]),
-    ...oneOf(query.city, ({ cities }) => cities),
+    ...filterTests(query),
     ...oneOf(query.category ?? query.family, ({ category }) => [category]),
     ...oneOf(query.subcategory, ({ subcategory }) => [subcategory]),
     ...oneOf(query.categoryL3, ({ categoryL3 }) => [categoryL3]),
@@ -113,7 +132,6 @@ function testsOf(query: JobListQuery, now: number, candidate?: Candidate): Test[
     ...oneOf(query.graduationYears, ({ graduationYears }) => graduationYears),
     ...oneOf(query.industries, ({ industries }) => industries),
     ...oneOf(query.overseasStudents, ({ overseasStudents }) => [overseasStudents]),
-    ...educationTests(query),
     ...majorTests(query),
     ...companyTests(query),
     ...postedTests(query, now),
@@ -150,15 +168,16 @@ export interface FoundJobs {
 const isSearch = ({ q, company, companies, companyKeyword }: JobListQuery) =>
   [q, company, companies, companyKeyword].some((one) => one?.length)
 
-/** Only so many of the best take part, and none that is out of reach while others are there. */
+/** Only so many of the best take part. Whatever rules its reader out stands behind all others, if at all. */
 function rank(jobs: readonly HallJob[], query: JobListQuery, candidate: Candidate): HallJob[] {
-  const within = isSearch(query) ? jobs : jobs.filter((job) => canApply(job, candidate))
+  const within = new Set(jobs.filter((job) => canApply(job, candidate)))
+  const isWhole = isSearch(query) || within.size === 0
   const scoreOf = ({ match }: HallJob) => match?.score ?? 0
   // Each round deals jobs of equal score anew; the pages of one round agree.
   const turnOf = ({ id }: HallJob) => fnv1a(`${query.matchSession}${id}`)
-  return (within.length > 0 ? within : jobs)
-    .toSorted((a, b) => scoreOf(b) - scoreOf(a) || turnOf(a) - turnOf(b))
-    .slice(0, MOST_RANKED)
+  const order = (a: HallJob, b: HallJob) => scoreOf(b) - scoreOf(a) || turnOf(a) - turnOf(b)
+  const others = isWhole ? jobs.filter((job) => !within.has(job)) : []
+  return [...within].toSorted(order).concat(others.toSorted(order)).slice(0, MOST_RANKED)
 }
 
 /** The jobs that a query leaves, in its order, with their match when they are held against a profile. */
@@ -168,13 +187,16 @@ export function searchJobs(
   now: number,
   candidate?: Candidate,
 ): FoundJobs {
-  const tests = testsOf(query, now, candidate)
+  const { q = '', ...others } = query
+  const words = readSearch(q, all)
+  const tests = [...testsOf(query, now, candidate), ...wordTests(words)]
   const written = all.filter((job) => tests.every((test) => test(job)))
-  const { q, ...others } = query
-  if (written.length === 0 && q && namesPosition(q)) {
-    const meant = all.filter((job) => isOfPosition(job, q))
+  const rest = words.flatMap((word) => word.rest || []).join(' ')
+  if (written.length === 0 && rest && namesPosition(rest)) {
+    const named = filterTests(joinFilters(words.map(({ filters }) => filters)))
+    const meant = all.filter((job) => isOfPosition(job, rest) && named.every((test) => test(job)))
     const found = searchJobs(meant, others, now, candidate)
-    return { ...found, notice: `没有岗位写着「${q}」，先列出意思相近的` }
+    return { ...found, notice: `没有岗位写着「${rest}」，先列出意思相近的` }
   }
   const total = written.length
   const matched = candidate
@@ -186,8 +208,8 @@ export function searchJobs(
     return { jobs, total, rankedTotal: jobs.length, ...(notice && { notice }) }
   }
   if (query.sort === 'relevance') {
-    const words = wordsOf(query.q)
-    const weighed = matched.map((job) => ({ job, weight: relevanceOf(job, words) }))
+    const left = words.flatMap((word) => word.rest || [])
+    const weighed = matched.map((job) => ({ job, weight: relevanceOf(job, left) }))
     const jobs = weighed.toSorted((a, b) => b.weight - a.weight || newest(a.job, b.job))
     return { jobs: jobs.map(({ job }) => job), total }
   }
