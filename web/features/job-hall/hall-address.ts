@@ -34,21 +34,31 @@ export function useHallAddress() {
 
   const isCurrent = () => router.currentRoute.value.name === 'jobs' && !isLeaving
 
-  /** Replaces the query when the change says something else than the address does. */
-  async function changeQuery(change: (query: LocationQueryRaw) => LocationQueryRaw): Promise<void> {
+  /** Replaces the query when the change says something else than the address does; a step can be taken back. */
+  async function changeQuery(
+    change: (query: LocationQueryRaw) => LocationQueryRaw,
+    isStep = false,
+  ): Promise<void> {
     if (!isCurrent()) return
     const known = wanted ?? seen.value.query
     const next = change(known)
     if (jobFilterQueryKey(next) === jobFilterQueryKey(known)) return
     wanted = next
     try {
-      await router.replace({ name: 'jobs', query: next })
+      await router[isStep ? 'push' : 'replace']({ name: 'jobs', query: next })
     } finally {
       if (wanted === next) wanted = undefined
     }
   }
 
-  return { seen, isCurrent, changeQuery }
+  /** Closes what the rest of the query has opened over the list. */
+  function closeTo(query: LocationQueryRaw): void {
+    // Opened over this very list: the next step back leads on, not to the same list once more.
+    if (history.state?.back === router.resolve({ query }).fullPath) router.back()
+    else void changeQuery(() => query)
+  }
+
+  return { seen, isCurrent, changeQuery, closeTo }
 }
 
 export type HallAddress = ReturnType<typeof useHallAddress>

@@ -90,8 +90,12 @@ it('without room beside the list a link holds a job only while its sheet is open
   await nextTick()
   expect(hall.state.isSheetOpen.value).toBe(true)
   expect(hall.address.query['viewJob']).toBe('2')
-  hall.state.isSheetOpen.value = false
+  hall.address.seen.value = { query: { viewJob: '2' } }
   await nextTick()
+  // The browser's way back
+  hall.address.seen.value = { query: {} }
+  await nextTick()
+  expect(hall.state.isSheetOpen.value).toBe(false)
   expect(hall.address.query['viewJob']).toBeUndefined()
 })
 

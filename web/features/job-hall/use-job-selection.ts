@@ -13,8 +13,9 @@ export function useJobSelection(state: HallState, list: JobList, address: HallAd
   const { jobs, listError, isLoading, selected, isSplit, isSheetOpen } = state
   const { track } = useTracking()
 
+  const namedId = () => readJobId(address.seen.value.query['viewJob'])
   /** Asked for by the address, until the first list is there. */
-  let pendingId = readJobId(address.seen.value.query['viewJob'])
+  let pendingId = namedId()
 
   function show(job: HallJob): void {
     selected.value = job
@@ -45,11 +46,22 @@ export function useJobSelection(state: HallState, list: JobList, address: HallAd
   }
 
   const isShown = computed(() => isSplit.value || isSheetOpen.value)
-  /** On a phone only an open sheet belongs into a link: a reload would open it again. */
+  /**
+   * On a phone only an open sheet belongs into a link: a reload would open it again. There it is a
+   * step of its own, so that the way back leads out of it, not of the hall.
+   */
   function noteInAddress(): void {
     if (pendingId !== null || !selected.value) return
     const viewJob = isShown.value ? String(selected.value.id) : undefined
-    void address.changeQuery((query) => ({ ...query, viewJob }))
+    const isStep = isSheetOpen.value && namedId() === null
+    void address.changeQuery((query) => ({ ...query, viewJob }), isStep)
+  }
+
+  /** The user closes the sheet. */
+  function close(): void {
+    const { viewJob: _, ...query } = address.seen.value.query
+    if (namedId() === null) isSheetOpen.value = false
+    else address.closeTo(query)
   }
 
   watch([jobs, listError], ([listed], [before]) => {
@@ -63,11 +75,17 @@ export function useJobSelection(state: HallState, list: JobList, address: HallAd
     selected.value = same ?? shown[0] ?? null
   })
   watch([selected, isShown], noteInAddress)
+  watch(namedId, (id) => {
+    if (isSplit.value || isSheetOpen.value === (id !== null)) return
+    isSheetOpen.value = false
+    pendingId = id
+    void openPending()
+  })
   // Behind another page the list may have changed with the profile.
   onActivated(noteInAddress)
   watch(isSplit, (split) => {
     if (split) isSheetOpen.value = false
   })
 
-  return { open, openPending }
+  return { open, openPending, close }
 }

@@ -1,5 +1,4 @@
 import { computed, ref, watch } from 'vue'
-import { useRouter } from 'vue-router'
 import { useUserStore } from '@/web/core/session/user-store'
 import { useTracking } from '@/web/core/tracking/use-tracking'
 import type { HallAddress } from '@/web/features/job-hall/hall-address'
@@ -8,7 +7,6 @@ import { TrackingEventType } from '@/web/model/usage/usage-event-names'
 
 /** The application by e-mail that stands over the hall while the address asks for one. */
 export function useEmailComposer(address: HallAddress) {
-  const router = useRouter()
   const user = useUserStore()
   const { track } = useTracking()
 
@@ -45,9 +43,7 @@ export function useEmailComposer(address: HallAddress) {
       emailCompose: _compose,
       ...query
     } = address.seen.value.query
-    // Opened over this very list: the next step back leads on, not to the same list once more.
-    if (history.state?.back === router.resolve({ query }).fullPath) router.back()
-    else void address.changeQuery(() => query)
+    address.closeTo(query)
   }
 
   const isOpen = computed({ get: () => isAskedFor.value, set: (open) => open || close() })
