@@ -23,6 +23,8 @@ export const nextJobsPhase = ({ status, serviceCompletedAt }: ApplicationTask) =
   status === 'SUCCEEDED' || serviceCompletedAt ? 'done' : 'waiting'
 
 export const taskNeedsUser = (task: ApplicationTask): boolean =>
+  // A question of the agent's stands in its conversation alone.
+  task.status === 'IDLE' ||
   Boolean(task.attention ?? task.pendingSubmission) ||
   task.submissionConfirmation?.status === 'pending'
 

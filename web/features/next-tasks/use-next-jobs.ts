@@ -122,6 +122,10 @@ export function useNextJobs(task: () => ApplicationTask) {
       selected.value = []
     },
   )
+  // Whoever is choosing goes on; a list that was only opened makes room for what waits.
+  watch(needsUser, (needed) => {
+    if (needed && selected.value.length === 0) fold.value = null
+  })
   watch([isExpanded, () => task().id], ([expanded]) => void (expanded && load()), {
     immediate: true,
   })
