@@ -23,6 +23,10 @@ export const isPlaceholder = (task: ListedTask): task is TaskPlaceholder =>
 export const canBeClosed = (task: ListedTask): task is ApplicationTask =>
   !isPlaceholder(task) && !isTerminalTaskStatus(task.status)
 
+/** When something last happened in it. A new name counts as nothing. */
+export const lastActiveAt = (task: ListedTask): Date =>
+  isPlaceholder(task) ? task.createdAt : (task.lastMessageAt ?? task.updatedAt)
+
 /** "6 天", "3 小时", "12 分钟" */
 export function taskDuration(start: Date, end: Date): string {
   const minutes = Math.round((end.getTime() - start.getTime()) / 60_000)
@@ -40,10 +44,10 @@ const queueTexts = { busy: '等待空闲资源', earlier: '等待前序任务', 
  */
 export function taskActivity(task: ListedTask, isElsewhere: boolean, place = 0): string {
   if (isPlaceholder(task)) return '正在创建任务…'
-  const { status, queueReason, lastMessagePreview, createdAt, updatedAt } = task
+  const { status, queueReason, lastMessagePreview, createdAt } = task
   if (status === 'CLOSED') return closedReasonText(task)
   if (status === 'SUCCEEDED') {
-    const duration = `用时 ${taskDuration(createdAt, updatedAt)}`
+    const duration = `用时 ${taskDuration(createdAt, lastActiveAt(task))}`
     return [task.submissionNote, duration].filter(Boolean).join(' · ')
   }
   if (status === 'QUEUED') {
