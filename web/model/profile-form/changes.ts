@@ -62,14 +62,11 @@ function findMatchingRow(
   return entries.findIndex((row, at) => !used.has(at) && isMatch(row))
 }
 
-function snippet(value: unknown): string {
-  const text = textOf(value).replace(/\s+/g, ' ').trim()
-  return text.length > 24 ? `${text.slice(0, 24)}…` : text
-}
+const lineOf = (value: unknown): string => textOf(value).replace(/\s+/g, ' ').trim()
 
 function entryLabel(entry: LooseRecord, matchKeys: readonly string[]): string {
   const said = matchKeys.map((key) => entry[key]).filter(hasContent)
-  return snippet(said.length > 0 ? said.map(textOf).join(' ') : '未命名')
+  return lineOf(said.length > 0 ? said.map(textOf).join(' ') : '未命名')
 }
 
 /** Without what the field's description adds for those who fill in profiles. */
@@ -78,16 +75,16 @@ const labelOf = (field: string) => profileFieldLabel(field).replace(/[，：].*/
 function describeFieldChange(label: string, before: unknown, after: unknown): string {
   if (isFlatList(after)) {
     return hasContent(before) && isFlatList(before)
-      ? `${label}新增：${snippet(after.slice(before.length).join('、'))}`
-      : `新增 ${label}：${snippet(after.join('、'))}`
+      ? `${label}新增：${lineOf(after.slice(before.length).join('、'))}`
+      : `新增 ${label}：${lineOf(after.join('、'))}`
   }
   const isTold = typeof after === 'string' || typeof after === 'number'
-  if (!isTold || snippet(before) === snippet(after)) {
+  if (!isTold || lineOf(before) === lineOf(after)) {
     return `${hasContent(before) ? '更新' : '新增'} ${label}`
   }
   return hasContent(before)
-    ? `${label}：${snippet(before)} → ${snippet(after)}`
-    : `新增 ${label}：${snippet(after)}`
+    ? `${label}：${lineOf(before)} → ${lineOf(after)}`
+    : `新增 ${label}：${lineOf(after)}`
 }
 
 function compareRecord(key: string, section: string, form: LooseRecord, incoming: LooseRecord) {
