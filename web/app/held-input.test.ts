@@ -51,6 +51,20 @@ test('leaves links to documents, and new tabs, to the browser', () => {
   expect(isHeld('[data-public-cta]')).toBe(true)
 })
 
+test('tells the application what was typed, not what a page came with', async () => {
+  find('main').innerHTML = `<input id="asked"><input id="typed">
+    <select><option value="">推荐</option><option value="updated">更新</option></select>`
+  const fields = [...document.querySelectorAll<HTMLInputElement>('input, select')]
+  fields[1]!.value = '自我介绍'
+  const told: string[] = []
+  find('main').addEventListener('input', ({ target }) => told.push((target as HTMLElement).id))
+  await input.handOver(async () => {
+    for (const [at, value] of ['网申', '', 'updated'].entries()) fields[at]!.value = value
+  })
+  expect(fields.map(({ value }) => value)).toEqual(['网申', '自我介绍', 'updated'])
+  expect(told).toEqual(['typed'])
+})
+
 test('opens a menu at once, and has the application open it', async () => {
   find('#menu').click()
   expect(find('#tools').style.display).toBe('')

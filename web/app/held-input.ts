@@ -33,6 +33,13 @@ function tellFailure(): void {
   setTimeout(() => notice.remove(), 5000)
 }
 
+/** Otherwise than the field came. */
+function isTyped(field: HTMLInputElement | HTMLSelectElement): boolean {
+  if (field instanceof HTMLInputElement) return field.value !== field.defaultValue
+  const delivered = [...field.options].findIndex(({ defaultSelected }) => defaultSelected)
+  return field.selectedIndex !== Math.max(delivered, 0)
+}
+
 /**
  * The application gives each field the value that it knows. What was typed stays, and is told to it.
  * Fields themselves aren't written to: that would end a word which an input method is composing.
@@ -40,7 +47,7 @@ function tellFailure(): void {
 async function keepTyped(hydrate: () => Promise<void>): Promise<void> {
   const fields = [
     ...document.querySelectorAll<HTMLInputElement | HTMLSelectElement>('input, select'),
-  ]
+  ].filter(isTyped)
   const typed = fields.map(({ value }) => value)
   fields.forEach((field, at) =>
     Object.defineProperty(field, 'value', { value: typed[at], writable: true, configurable: true }),

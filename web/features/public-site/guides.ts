@@ -49,6 +49,26 @@ export interface GuideSearch {
   sort?: 'recommended' | 'updated'
 }
 
+/**
+ * "没有实习怎么办" stands in no guide as it was typed: those that share much of it, two letters at a time.
+ * What few guides hold says most.
+ */
+function closestTo(query: string, texts: ReadonlyMap<PublicPage, string>): PublicPage[] {
+  const letters = Array.from(query.replace(/[^\p{L}\p{N}]/gu, ''))
+  const pairs = [...new Set(letters.slice(1).map((letter, at) => `${letters[at]}${letter}`))]
+  const holding = pairs.map((pair) => [...texts].filter(([, text]) => text.includes(pair)))
+  const weigh = (page: PublicPage) => {
+    const held = holding.filter((pages) => pages.some(([one]) => one === page))
+    const weight = held.reduce((sum, pages) => sum + Math.log((texts.size + 1) / pages.length), 0)
+    return held.length * 3 >= pairs.length ? weight : 0
+  }
+  const weights = new Map([...texts.keys()].map((page) => [page, weigh(page)]))
+  const least = Math.max(...weights.values()) / 2
+  return [...texts.keys()]
+    .filter((page) => weights.get(page)! > 0 && weights.get(page)! >= least)
+    .toSorted((a, b) => weights.get(b)! - weights.get(a)!)
+}
+
 /** Guides that hold every word, in catalogue order or the newest first; hubs are never found. */
 export function searchGuides(
   { category = '', query = '', sort = 'recommended' }: GuideSearch = {},
@@ -57,11 +77,12 @@ export function searchGuides(
   const words = query.trim().toLocaleLowerCase().split(/\s+/).filter(Boolean)
   const textOf = (page: PublicPage) =>
     [page.heading, page.description, ...(titles[page.path] ?? [])].join(' ').toLocaleLowerCase()
-  const found = guideArticlePages.filter((page) => {
-    if (category && guideCategoryOf(page)?.id !== category) return false
-    const text = words.length > 0 ? textOf(page) : ''
-    return words.every((word) => text.includes(word))
-  })
+  const isOfCategory = (page: PublicPage) => !category || guideCategoryOf(page)?.id === category
+  const texts = new Map(guideArticlePages.filter(isOfCategory).map((page) => [page, textOf(page)]))
+  const holding = [...texts.keys()].filter((page) =>
+    words.every((word) => texts.get(page)!.includes(word)),
+  )
+  const found = holding.length > 0 ? holding : closestTo(words.join(''), texts)
   if (sort !== 'updated') return found
   const date = (page: PublicPage) => guidePageDate(page) ?? ''
   return found.toSorted((a, b) => date(b).localeCompare(date(a)))

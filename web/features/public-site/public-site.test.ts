@@ -39,7 +39,11 @@ it.each([
   [{ query: '  自我介绍   追问 ' }, ['/guides/interview-self-introduction']],
   [{ category: 'campus' }, ['/guides/autumn-recruitment-follow-up']],
   [{ category: 'nothing' }, []],
-  [{ query: '这句话哪里都没有' }, []],
+  [{ query: '量子力学期末考试' }, []],
+  [
+    { query: '没有实习怎么办？' },
+    ['/guides/resume-without-internship', '/guides/product-manager-interview'],
+  ],
 ])('finds guides by words and category: %o', (search, paths) => {
   expect(searchGuides(search, sectionTitles).map(({ path }) => path)).toEqual(paths)
 })
