@@ -27,10 +27,12 @@ const sees = (...lines: string[]): Step => ({
 it.each(['1', '。', ' ', '「', '(', '岗位，'])('answers any length of %j in no time', (part) => {
   const content = `把手机号改成${part.repeat(300_000)}`
   const asked = readTurn({ model: '', messages: [{ role: 'user', content }], tools: [] })
-  const start = performance.now()
+  // The processor's own time: a busy machine lets everybody wait.
+  const start = process.cpuUsage()
   conversationScript(asked)
   applicationScript({ ...asked, steps: [sees('- textbox "手机号" [ref=e1]')] })
-  expect(performance.now() - start).toBeLessThan(5000)
+  const { user } = process.cpuUsage(start)
+  expect(user / 1000).toBeLessThan(5000)
 })
 
 describe('the job assistant', () => {
