@@ -1,4 +1,12 @@
-import { chmodSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  accessSync,
+  chmodSync,
+  constants,
+  mkdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
 import { join } from 'node:path'
 import Database from 'libsql'
 import { isDiskFull } from './disk-full'
@@ -59,6 +67,8 @@ const isLocked = (error: unknown) =>
 function open(folder: string | undefined): Database.Database {
   if (!folder) return new Database(':memory:')
   mkdirSync(folder, { recursive: true, mode: 0o700 })
+  // The driver's own error doesn't say what is wrong.
+  accessSync(folder, constants.W_OK | constants.X_OK)
   const file = join(folder, 'records.db')
   const database = new Database(file)
   // Its companions take the same mode.
