@@ -17,8 +17,6 @@ export interface SeenField extends FormField {
   isHeard?: boolean
   /** Its page shows it in words, as one of a list; what it was filled in by is gone. */
   isEntry?: boolean
-  /** Of an entry: what its page says right before the list. */
-  under?: string
 }
 /** What the agent has filled in, by the reference of the control. */
 export type Filled = ReadonlyMap<string, { name: string; value: string }>

@@ -82,7 +82,8 @@ it('leaves out an entry that was given up, and keeps one that stands in its list
   const told = (...texts: string[]) => {
     const form = createFormPages()('task')
     const view = viewOf(1, basics, '/apply', ['个人信息'])
-    form.note({ ...view, nodes: [...view.nodes, ...dialog] })
+    const pressed = texts.length > 0 ? '保存' : '取消'
+    form.note({ ...view, nodes: [...view.nodes, ...dialog], pressed })
     form.note({ ...view, nodes: [...view.nodes, ...texts.map((name) => node('text', name))] })
     return describeForm(form.pages())
   }

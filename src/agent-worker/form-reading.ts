@@ -12,8 +12,8 @@ const PUZZLE = /滑块|拼图/
 
 export interface FormReading {
   groups: { title: string; fields: SeenField[] }[]
-  /** All that the page says beside its fields. */
-  words: string
+  /** What the page says beside its fields and the entries of its lists. */
+  texts: string[]
   /** What else can be pressed, by its reference: a list drawn from plain boxes shows its choice there. */
   buttons: Map<string, string>
   /** Where each text stands among all that there is to read. */
@@ -79,11 +79,6 @@ function chosenAbove(nodes: PageNode[], at: number): string[] {
   return !ref && nodes[at - 1]?.role === 'file' && FILE_NAME.test(name) ? [name] : []
 }
 
-const wordsIn = (nodes: PageNode[]) =>
-  nodes.flatMap((node) => (isField(node) ? [] : node.name)).join('\n')
-/** More may change by itself, such as the time at which a form was saved. */
-const LINES_BEFORE = 3
-
 /** What somebody promises may stand before a box that only says 同意. */
 function pledgeOf([box, ...others]: PageNode[], before: string): PageNode | undefined {
   const isPledge = box?.role === 'checkbox' && others.length === 0 && isPromise(before, false)
@@ -106,7 +101,6 @@ function addEntry(groups: FormReading['groups'], nodes: PageNode[], at: number):
     options: [],
     at,
     isEntry: true,
-    under: fields[0]?.under ?? wordsIn(nodes.slice(Math.max(0, at - LINES_BEFORE), at)),
   })
 }
 
@@ -170,7 +164,7 @@ export function readForm(
   }
   return {
     groups,
-    words: wordsIn(nodes),
+    texts: nodes.flatMap((node) => (isField(node) || node.entry || !node.name ? [] : node.name)),
     places: new Map(nodes.map(({ name }, at) => [plain(name), at])),
     buttons: new Map(buttons.map(({ ref = '', name }) => [ref, plain(name)])),
   }

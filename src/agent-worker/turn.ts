@@ -116,20 +116,21 @@ export function createTurn(
     }
     // What they have approved of names its files.
     const isGranted = () => userSpoke || run.inCloud === true || run.confirmation?.approved === true
-    const hands = openPage(parts, linkToPages(), { isGranted }, async () => {
-      await notePage()
+    const hands = openPage(parts, linkToPages(), { isGranted }, async (ref) => {
+      await notePage(ref)
       const changed = await findChanged()
       if (changed) throw new Error(`先不离开这一步。${changed}`)
     })
     findChanged = async () => (hands.page.seen ? kept(await hands.page.peek(), hands.filled) : '')
-    /** Keeps what stands in the form, for the user to see before it is sent. */
-    async function notePage() {
+    /** Keeps what stands in the form, for the user to see before it is sent, or before that is pressed. */
+    async function notePage(ref?: string) {
       const view = await hands.page.peek()
-      const isForm = form.note(view, hands.page.seen, hands.filled)
+      const pressed = view.nodes.find((node) => ref !== undefined && node.ref === ref)?.name
+      const isForm = form.note({ ...view, pressed }, hands.page.seen, hands.filled)
       if (isForm && run.inCloud) {
         // Many messages go away when they are pressed.
-        const pressed = view.nodes.flatMap(({ role, name }) => (role === 'clickable' ? name : []))
-        const texts = [...textsOf(view), ...pressed]
+        const pressable = view.nodes.flatMap(({ role, name }) => (role === 'clickable' ? name : []))
+        const texts = [...textsOf(view), ...pressable]
         await parts.ask({ action: 'cloud', step: 'form', pages: form.pages(), texts })
       }
     }

@@ -175,13 +175,13 @@ export default function pageGuard(channel, judgesForms) {
       noteStep(caption)
     }
     tell('clicked', ['ending', 'approving'].includes(kind) ? 'end' : '')
-    if (kind !== 'filling') showForm()
+    if (kind !== 'filling') showForm(caption)
   }
 
   /** Its user may have filled in more than the agent has seen, and with this press it may all be gone. */
-  function showForm() {
+  function showForm(caption) {
     try {
-      top?.dispatchEvent(new Event(`${channel} look`))
+      top?.dispatchEvent(new CustomEvent(`${channel} look`, { detail: caption }))
     } catch {
       // In a frame of another site, where the agent doesn't read either.
     }

@@ -66,10 +66,15 @@ export default function showForm(channel) {
 
   return (look) => {
     if (self !== top) return
-    addEventListener(`${channel} look`, () => {
-      if (!holdsAnswers(document)) return
-      tell('seen', JSON.stringify(look()))
+    let isForm = false
+    /** @param {any} event */
+    const onPress = ({ detail }) => {
+      // The next step may have nothing but a list.
+      isForm ||= holdsAnswers(document)
+      if (!isForm) return
+      tell('seen', JSON.stringify({ ...look(), pressed: detail }))
       listen()
-    })
+    }
+    addEventListener(`${channel} look`, onPress)
   }
 }

@@ -39,7 +39,7 @@ export function openPage(
   link: PageLink,
   uploads: UploadRight,
   /** A click may lead on to the next page. */
-  beforeClick: () => Promise<void> = async () => {},
+  beforeClick: (ref: string) => Promise<void> = async () => {},
 ) {
   const { ask, signal } = parts
   const run = createPageScripts(link)
@@ -52,7 +52,7 @@ export function openPage(
   const careful: typeof touch = {
     ...touch,
     async click(ref) {
-      await beforeClick()
+      await beforeClick(ref)
       await touch.click(ref)
     },
   }

@@ -39,6 +39,8 @@ export const PageView = z.object({
   /** Its own first scripts have run. */
   isDrawn: z.boolean(),
   nodes: z.array(PageNode),
+  /** What it says on what was pressed then. */
+  pressed: z.string().optional(),
 })
 export type PageView = z.infer<typeof PageView>
 

@@ -1,0 +1,148 @@
+import { expect, it } from 'vitest'
+import { describeForm } from '@/web/model/applications/filled-form'
+import { createFormPages } from './form-pages'
+import type { PageView } from './page/view'
+import { type Control, diceOf, openSite } from './testing-site'
+
+/** `FORMS=10000` plays more applications, `SEED=17` shows one of them. */
+const MOST = Number(process.env['FORMS'] ?? 300)
+const SEED = Number(process.env['SEED'] ?? 0)
+
+/** Fills in a whole application as agents and their users do, and keeps its card. */
+function play(seed: number) {
+  const dice = diceOf(seed)
+  const { chance, pick, roll } = dice
+  const site = openSite(dice)
+  const { habits, steps, stepNow } = site
+  const story: string[] = []
+  let forms = createFormPages()
+  let form = forms('task')
+  let filled = new Map<string, Control>()
+  let isByHand = false
+  /** A document is read for its user's sake once they press something beside an answer. */
+  let shownIn = 0
+  const isShown = () => !isByHand || shownIn === site.openedAt
+  let count = 0
+
+  /** Each answer has a number of its own; months and years are alike everywhere. */
+  function answerTo({ name, options, lost }: Control) {
+    if (lost && chance(90)) return lost
+    if (options) return pick(options)
+    if (name.endsWith('月份')) return String(1 + roll(12))
+    if (name.endsWith('年份')) return String(2022 + roll(6))
+    return `${name === '手机' ? 1380000 : name}${100 + ++count}`
+  }
+  function fill(controls: Control[]) {
+    for (const one of controls) {
+      one.value = answerTo(one)
+      if (!isByHand) filled.set(one.ref, one)
+    }
+  }
+  function see(): PageView {
+    const view = site.look()
+    const said = view.nodes.flatMap(({ ref, role, name, value }) => {
+      if (role !== 'text' && role !== 'button') return `${name}=${value}`
+      return !ref && /\d{3}/.test(name) ? `[${name}]` : []
+    })
+    story.push(said.join(' ') || '·')
+    return view
+  }
+  let look: PageView | undefined = see()
+
+  /** The agent looks after each of its steps; of its user's, the page tells at each press. */
+  function press(name: string, effect: () => void) {
+    const view = { ...see(), pressed: name }
+    if (isByHand && view.nodes.some(({ value }) => value)) shownIn = view.openedAt
+    if (!isByHand) form.note(view, look, filled)
+    else if (isShown()) form.note(view)
+    story.push(`${isByHand ? '✋' : '→'} ${name}`)
+    site.react(effect)
+    look = isByHand ? undefined : see()
+  }
+  /** Begins another turn, now and then in another process. Answers whether the form begins anew. */
+  function rest(): boolean {
+    form.note(see(), look, filled)
+    // What a site has forgotten shows nowhere in a list that nobody reads.
+    isByHand = chance(habits.forgets && habits.opensSteps ? 0 : 25)
+    const isRestart = chance(25)
+    if (isRestart) story.push('restart')
+    const isLost = isRestart && site.reload()
+    const kept: unknown = JSON.parse(JSON.stringify(form.kept()))
+    if (isRestart) forms = createFormPages()
+    form = forms('task', [], kept)
+    filled = new Map()
+    look = isByHand ? undefined : see()
+    return isLost
+  }
+
+  function writeEntry(of?: Control[]) {
+    if (habits.asks === 'beside') {
+      fill(stepNow().next)
+      press('新增', () => site.addEntry())
+      return
+    }
+    press(of ? '编辑' : '新增', () => site.openEntry(of))
+    fill(site.entry!.controls.filter(() => !of || chance(40)))
+    const isKept = chance(85)
+    press(isKept ? '保存' : '取消', () => site.closeEntry(isKept))
+  }
+  function writeList({ entries }: (typeof steps)[number]) {
+    for (let more = roll(3); more > 0; more--) writeEntry()
+    if (entries.length === 0 || !isShown()) return
+    if (habits.asks !== 'beside' && chance(25)) writeEntry(pick(entries))
+    if (chance(15)) press('删除', () => entries.splice(roll(entries.length), 1))
+  }
+  /** Answers whether the form has begun anew meanwhile. */
+  function visit(): boolean {
+    const step = stepNow()
+    const mended = chance(40) ? pick([undefined, ...step.controls]) : undefined
+    const open = () => site.asked(step).filter(({ isFolded, value }) => !isFolded && !value)
+    if (mended?.value && site.asked(step).includes(mended) && !mended.isFolded) fill([mended])
+    fill(open().slice(0, 3))
+    if (chance(30) && rest()) return true
+    while (open().length > 0) fill(open())
+    if (step.asks.length > 0) writeList(step)
+    if (habits.folds && step.controls.length > 3) press('收起', () => site.fold())
+    return false
+  }
+  /** Some go back, and on again. */
+  function goBack(): boolean {
+    const last = site.at
+    for (let more = roll(last + 1); more > 0; more--) press('上一步', () => site.goTo(site.at - 1))
+    if (visit()) return true
+    while (site.at < last) press('下一步', () => site.goTo(site.at + 1))
+    return false
+  }
+
+  for (let isOver = false; !isOver;) {
+    if (visit() || (chance(15) && goBack())) continue
+    isOver = site.at === steps.length - 1
+    if (!isOver) press('下一步', () => site.goTo(site.at + 1))
+  }
+  if (chance(50)) press('下一步', () => (site.isReview = true))
+  form.note(see(), look, filled)
+  const card = describeForm(form.pages())
+  return { seed, habits, story, card, ...compare(card, site.sent()) }
+}
+
+const idsIn = (words: string) =>
+  [...words.matchAll(/(?:\p{L}|1380000)(\d{3})(?!\d)/gu)].map(([, id]) => id!)
+
+/** What the employer has and the card doesn't tell; what it tells besides, or twice. */
+function compare(card: string, sent: Control[]) {
+  const told = idsIn(card)
+  const ids = sent.flatMap(({ value }) => idsIn(value))
+  const missing = sent.filter(({ value }) => !card.includes(value)).map(({ name }) => name)
+  const extra = told.filter((id, at) => !ids.includes(id) || told.indexOf(id) !== at)
+  return { missing, extra }
+}
+
+it('tells on the card what the employer gets, no more and no less', () => {
+  const games = Array.from({ length: SEED ? 1 : MOST }, (_, at) => play(SEED || at + 1))
+  const wrong = games.filter(({ missing, extra }) => missing.length + extra.length > 0)
+  const [least] = wrong.toSorted((one, other) => one.story.length - other.story.length)
+  const shown = SEED ? games[0] : least
+  const { story = [], card, ...rest } = shown ?? {}
+  if (shown) console.log([...story, '', card].join('\n'), rest)
+  expect(wrong.map(({ seed }) => seed)).toEqual([])
+})
