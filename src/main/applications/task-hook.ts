@@ -112,6 +112,9 @@ export function createTaskHook({ server, copies, account, witnesses, publish }: 
       case 'task_details':
         await rename(task, hook)
         break
+      case 'form':
+        task.form = hook.form
+        break
       case 'submission': {
         const url = hook.url.slice(0, ADDRESS_LENGTH)
         await askServer(server, desktopApplicationCalls.noteSubmission, {

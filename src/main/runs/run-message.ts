@@ -76,5 +76,6 @@ export function runStart(task: DesktopTask, input: PendingInput, place: Place): 
     attention: task.todo,
     confirmationState: task.submissionConfirmation,
     serviceCompleted: task.serviceCompleted,
+    form: task.form,
   }
 }

@@ -8,11 +8,14 @@ import {
   acceptMessage,
   addMessage,
   type ClientState,
+  closeTask,
   type DesktopTask,
+  type RestoredTask,
+  restoreTasks,
   type TaskTab,
 } from '@/src/main/tasks'
 import { emptyState, signIn } from '@/src/main/tasks/testing'
-import { historyOf } from './run-message'
+import { historyOf, runStart } from './run-message'
 import { openRunsOf } from './testing'
 
 const dataRoot = mkdtempSync(join(tmpdir(), 'runs-'))
@@ -51,6 +54,16 @@ test('a run gets the words before it, the profile and the way to the model', asy
       token: 'secret-login',
     },
   })
+})
+
+test('an application’s agent gets what it had kept of the form, also after a restart', () => {
+  const form = { pages: ['基本信息'] }
+  const saved = { id: ID, kind: 'application', form }
+  const [{ task }] = restoreTasks(emptyState(7), [saved]) as [RestoredTask]
+  const input = { text: '继续', messageId: null }
+  expect(runStart(task, input, { url: '', title: '', viewport: null }).form).toEqual(form)
+  closeTask(task, '')
+  expect(task.form).toBeUndefined()
 })
 
 test('an application’s agent knows what its user has said before, on question cards too', async () => {

@@ -71,6 +71,8 @@ export const SavedTask = z.object({
   /** When the user last did there what an agent had left to them. */
   handledAt: z.string().default(''),
   submittedUrl: z.string().nullable(),
+  /** What its agent has kept of the form, in its own words. */
+  form: z.unknown().optional(),
   /** News that the server could not be told yet. */
   untold: z.array(Untold).readonly().default([]),
   /** Answers that belong into the profile and are not there yet. */

@@ -189,6 +189,7 @@ export function completeTask(task: DesktopTask, submittedUrl = task.submittedUrl
     ...NOTHING_REGISTERED,
     status: 'completed',
     archived: false,
+    form: undefined,
     submittedUrl: submittedUrl && submittedUrl.slice(0, ADDRESS_LENGTH),
     updatedAt: new Date().toISOString(),
   })
@@ -202,6 +203,7 @@ export function closeTask(task: DesktopTask, lastUrl: string): void {
     status,
     archived: task.kind === 'application' && status === 'closed',
     initialUrl: lastUrl,
+    form: undefined,
     activeTabId: null,
     streaming: null,
     trace: '',

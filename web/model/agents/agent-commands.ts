@@ -91,6 +91,8 @@ export const TaskHook = z.discriminatedUnion('hook', [
     hook: z.literal('task_details'),
     details: z.object({ company: z.string().nullish(), jobPosition: z.string().nullish() }),
   }),
+  /** To be kept with the task, and handed to whoever goes on with it. */
+  z.object({ hook: z.literal('form'), form: z.unknown() }),
   z.object({ hook: z.literal('submission'), url: z.string() }),
   /** Fails where nothing can have been sent yet. */
   z.object({ hook: z.literal('sent') }),

@@ -64,6 +64,8 @@ export const RunMessage = z.object({
   serviceCompleted: z.boolean(),
   /** The page stands on the server: the user watches a picture of it and approves what is sent. */
   inCloud: z.boolean().optional(),
+  /** The form as its agent has left it: only the agent's program reads what it had kept. */
+  form: z.unknown().optional(),
   /** Changes when the task's pages are opened anew: what was seen in them before doesn't count any more. */
   formId: z.string().optional(),
   viewport: z.object({ width: z.number(), height: z.number() }).nullable(),
