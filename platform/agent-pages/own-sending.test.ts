@@ -82,28 +82,36 @@ it('tells once of what a page sends again and again, and later of what an agent 
   vi.useRealTimers()
 })
 
-it('waits for the answer of a slow site, for as long as one may take', async () => {
+it.each([
+  ['after 15 s', 15_000, [[20_000, 1, false]]],
+  // By then an agent has looked in vain, and does so again.
+  [
+    'after 90 s',
+    90_000,
+    [
+      [70_000, 1, true],
+      [95_000, 2, false],
+    ],
+  ],
+  ['never', Infinity, [[200_000, 1, true]]],
+] as const)('waits for a site that answers %s, as long as one may take', async (_, at, looks) => {
   vi.useFakeTimers()
   const sending = new OwnSending(async () => false)
-  const looks = vi.fn<() => void>()
-  let answer = () => {}
-  const send = () => {
-    sending.notePress(true)
-    const whenAnswered = (listener: () => void) => void (answer = listener)
-    sending.noteRequest({ ...asked('POST', '/applications'), whenAnswered })
+  const seen: [number, boolean][] = []
+  const look = () => {
+    seen.push([performance.now(), sending.takeUnclear()])
+    sending.whenDone(look)
   }
-  sending.whenDone(looks)
-  send()
-  await vi.advanceTimersByTimeAsync(20_000)
-  expect([looks.mock.calls, sending.isUnanswered]).toEqual([[], true])
-  answer()
-  await vi.advanceTimersByTimeAsync(900)
-  expect(looks).not.toHaveBeenCalled()
-  await vi.advanceTimersByTimeAsync(2000)
-  expect(looks).toHaveBeenCalledOnce()
-  sending.whenDone(looks)
-  send()
-  await vi.advanceTimersByTimeAsync(70_000)
-  expect(looks).toHaveBeenCalledTimes(2)
+  sending.whenDone(look)
+  sending.notePress(true)
+  const whenAnswered = (listener: (isAnswer: boolean) => void) =>
+    void (at < Infinity && setTimeout(() => listener(true), at))
+  sending.noteRequest({ ...asked('POST', '/applications'), whenAnswered })
+  let now = 0
+  for (const [until, count, isUnclear] of looks) {
+    await vi.advanceTimersByTimeAsync(until - now)
+    now = until
+    expect([seen.length, seen.at(-1)?.[1]]).toEqual([count, isUnclear])
+  }
   vi.useRealTimers()
 })

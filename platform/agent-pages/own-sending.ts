@@ -5,7 +5,7 @@ import { isWrite, maySend, sentBy } from './outgoing'
 const ANSWERS_WITHIN = 3000
 /** One that has just answered needs this much of it. */
 const SHOWS_WITHIN = 1000
-/** On the last day of an opening some take very long. */
+/** On the last day of an opening some take very long, or never answer. */
 const ANSWERS_AT_LAST = 60_000
 /** Who types meanwhile puts right what it has refused, or enters a code that it has asked for. */
 const TYPES_ON_WITHIN = 20_000
@@ -21,25 +21,44 @@ export class OwnSending {
   #sentAt = -Infinity
   /** What the site hasn't answered yet: until then its page shows nothing of it. */
   readonly #open = new Set<PageRequest>()
-  #answeredAt = -Infinity
+  #awaitedUntil = -Infinity
+  #isUnclear = false
   /** Until whoever waits looks; nobody takes the page from a user who is still at it. */
-  #answering: NodeJS.Timeout | null = null
+  #planned: NodeJS.Timeout | null = null
   /** Where the page keeps the form by itself, which it may do once more right after its user's press. */
   readonly #keptAt = new Set<string>()
   /** Told of whatever the user writes there. */
   onWrite = () => {}
+  /** Told when `isDue` has changed. */
+  onDue = () => {}
 
   /** `isAsking`: the page waits for its user's answer before it sends anything. */
   constructor(private readonly isAsking: () => Promise<boolean>) {}
 
   /** Calls back once. */
   whenDone(listener: () => void): void {
-    clearTimeout(this.#answering ?? undefined)
-    this.#answering = null
+    this.#plan(null)
     this.#listener = listener
     // It may have left too late for an agent that has been looking.
     const isNew = performance.now() - this.#sentAt < ANSWERS_WITHIN
-    if (isNew || this.isUnanswered) this.#lookIn(ANSWERS_WITHIN)
+    if (isNew || this.isAwaited) this.#lookIn(ANSWERS_WITHIN)
+  }
+
+  /** Its user has sent something, and nobody has looked yet what has become of it. */
+  get isDue(): boolean {
+    return this.#planned !== null
+  }
+
+  /** Whoever looks now takes an application that is on its way for one that hasn't gone out. */
+  get isAwaited(): boolean {
+    return performance.now() < this.#awaitedUntil
+  }
+
+  /** Whether the site has never said what became of the last one. Told once, to whoever asks their user. */
+  takeUnclear(): boolean {
+    const isUnclear = this.#isUnclear
+    this.#isUnclear = false
+    return isUnclear
   }
 
   /** Of the user's; whether it is on a button that ends something. */
@@ -47,52 +66,66 @@ export class OwnSending {
     this.#isPressed = true
     this.#isEnding = isEnding
     this.#sentTo.clear()
-    if (this.#answering) this.#lookIn(ANSWERS_WITHIN)
+    if (this.isDue) this.#lookIn(ANSWERS_WITHIN)
   }
 
   noteTyping(): void {
-    if (this.#answering) this.#lookIn(TYPES_ON_WITHIN)
+    if (this.isDue) this.#lookIn(TYPES_ON_WITHIN)
   }
 
   #lookIn(delay: number): void {
-    clearTimeout(this.#answering ?? undefined)
-    const answering = setTimeout(() => void this.#look(answering), delay).unref()
-    this.#answering = answering
+    const look = setTimeout(() => void this.#look(look), delay).unref()
+    this.#plan(look)
   }
 
-  async #look(answering: NodeJS.Timeout): Promise<void> {
-    if (this.isUnanswered) {
+  #plan(look: NodeJS.Timeout | null): void {
+    const { isDue } = this
+    clearTimeout(this.#planned ?? undefined)
+    this.#planned = look
+    if (isDue !== this.isDue) this.onDue()
+  }
+
+  async #look(look: NodeJS.Timeout): Promise<void> {
+    if (this.isAwaited) {
       this.#lookIn(SHOWS_WITHIN)
       return
     }
     const isAsking = await this.isAsking()
     // Its user has pressed something meanwhile.
-    if (answering !== this.#answering) return
-    const listener = isAsking ? null : this.#listener
+    if (look !== this.#planned) return
+    const listener = this.#listener
     if (isAsking) this.#lookIn(ANSWERS_WITHIN)
-    else this.#answering = this.#listener = null
-    listener?.()
-  }
-
-  /** Whoever looks now takes an application that is on its way for one that hasn't gone out. */
-  get isUnanswered(): boolean {
-    return this.#open.size > 0 || performance.now() - this.#answeredAt < SHOWS_WITHIN
+    else {
+      this.#listener = null
+      this.#plan(null)
+      listener?.()
+    }
   }
 
   #awaitAnswer(request: PageRequest): void {
     if (!request.whenAnswered) return
     this.#open.add(request)
-    const end = () => {
-      clearTimeout(late)
-      if (this.#open.delete(request)) this.#answeredAt = performance.now()
-    }
-    const late = setTimeout(end, ANSWERS_AT_LAST).unref()
-    request.whenAnswered(end)
+    this.#awaitedUntil = performance.now() + ANSWERS_AT_LAST
+    this.#isUnclear = true
+    request.whenAnswered((isAnswer) => {
+      if (!this.#open.delete(request)) return
+      if (isAnswer) this.#isUnclear = false
+      if (this.#open.size === 0) this.#noteAnswer()
+    })
+  }
+
+  #noteAnswer(): void {
+    this.#awaitedUntil = performance.now() + SHOWS_WITHIN
+    // An agent that could wait no longer has seen nothing of it.
+    if (this.#listener && !this.isDue) this.#lookIn(SHOWS_WITHIN)
   }
 
   /** Another document has come, whatever became of the last one's requests. */
   noteDocument(): void {
+    if (this.#open.size === 0) return
     this.#open.clear()
+    this.#isUnclear = false
+    this.#noteAnswer()
   }
 
   /** Of a write that followed from no last press. */
@@ -114,7 +147,7 @@ export class OwnSending {
     this.#sentTo.add(request.url)
     if (isAgain) return
     this.#awaitAnswer(request)
-    if (this.#answering) return
+    if (this.isDue) return
     if (this.#listener) this.#lookIn(ANSWERS_WITHIN)
     else this.#sentAt = performance.now()
   }

@@ -25,7 +25,7 @@ export class PageAttendance implements Attendance {
   readonly #worlds = new Map<Session, Set<number>>()
   readonly #forms = new Map<string, number>()
   /** Who waits for the answer to a request, by its name. */
-  readonly #unanswered = new Map<string, () => void>()
+  readonly #unanswered = new Map<string, (isAnswer: boolean) => void>()
   readonly #brought = new Set<string>()
   #attendant: Attendant | null = null
   #holds = false
@@ -111,7 +111,7 @@ export class PageAttendance implements Attendance {
     })
     for (const end of ['Network.responseReceived', 'Network.loadingFailed'] as const) {
       session.on(end, ({ requestId }) => {
-        this.#unanswered.get(requestId)?.()
+        this.#unanswered.get(requestId)?.(end === 'Network.responseReceived')
         this.#unanswered.delete(requestId)
       })
     }
@@ -178,7 +178,8 @@ export class PageAttendance implements Attendance {
       // A page needs no answer to these, and an honest one no user's data in them.
       isAside: isLastWord || !(isDocument || isScripts || resourceType === 'Preflight'),
       ...(networkId && {
-        whenAnswered: (listener: () => void) => void this.#unanswered.set(networkId, listener),
+        whenAnswered: (listener: (isAnswer: boolean) => void) =>
+          void this.#unanswered.set(networkId, listener),
       }),
     }
   }

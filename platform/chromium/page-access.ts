@@ -16,7 +16,7 @@ export interface PageRequest {
   /** Sent beside the page's work: a beacon, a picture, a style. */
   isAside: boolean
   /** Calls back once the site has answered, or can't any more. */
-  whenAnswered?: (listener: () => void) => void
+  whenAnswered?: (listener: (isAnswer: boolean) => void) => void
 }
 
 /** Somebody of the client's who stays with a page, sees what happens in it and has a say in what it sends. */

@@ -6,6 +6,7 @@ import {
   declare,
   handOver,
   leaveGivenUp,
+  leaveLost,
   leaveRefused,
   leaveUnanswered,
   leaveUnclear,
@@ -55,6 +56,7 @@ function resolved({ turn, has }: Work) {
 const moves = [
   leavePress,
   succeeded,
+  leaveLost,
   leaveRefused,
   leaveUnanswered,
   leaveGivenUp,

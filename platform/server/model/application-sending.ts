@@ -79,6 +79,15 @@ export function leaveRefused(work: Work) {
 const SENT_ONCE =
   '你提交过一次，网页没有说明是否收到。请看官网的投递记录，或者收到的短信和邮件。企业已经收到时，重新投递会变成两份。'
 
+const askWhetherReceived = () =>
+  call('request_operation_confirmation', { operation: 'received', summary: SENT_ONCE })
+
+const isUnclear = ({ told }: TurnView) => told.includes('点击过提交，结果不明')
+
+/** Whatever its page says by then, the site may have taken what its user has sent. */
+export const leaveLost = ({ turn, inCloud }: Work) =>
+  !inCloud && isUnclear(turn) && askWhetherReceived()
+
 /** The site has said nothing yet to a press that the user tells of: what they have approved stays so. */
 export function leaveUnanswered(work: Work) {
   const { turn, page, inCloud } = work
@@ -87,9 +96,7 @@ export function leaveUnanswered(work: Work) {
   if (inCloud || !isTold || !button || !page.controls.some(isField)) return undefined
   const acts = turn.steps.filter(({ name }) => name === 'act')
   if (acts.length < MOST_WAITS) return call('act', { actions: [{ type: 'wait', ms: 1000 }] })
-  if (page.controls.filter(isField).every(isEmpty)) {
-    return call('request_operation_confirmation', { operation: 'received', summary: SENT_ONCE })
-  }
+  if (page.controls.filter(isField).every(isEmpty)) return askWhetherReceived()
   const said = acts.map(({ result }) => toldAfter(result)).find(Boolean) ?? ''
   const instructions = `网页还没有显示投递成功${said}。请看看网页上的提示，再点击「${button.name}」。`
   return call('hand_over_submission', { instructions })
@@ -127,7 +134,7 @@ export function succeeded(work: Work) {
  * they have the application; elsewhere nobody presses again but the user.
  */
 export function leaveUnclear(work: Work) {
-  if (!work.turn.told.includes('点击过提交，结果不明')) return undefined
+  if (!isUnclear(work.turn)) return undefined
   const wayIn = openForm(work)
   if (wayIn) return wayIn
   const instructions = '点击提交后没有看到官网的回应，申请多半已经发出。'

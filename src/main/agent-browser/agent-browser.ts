@@ -1,4 +1,3 @@
-import { setTimeout as sleep } from 'node:timers/promises'
 import {
   assertKnownPlace,
   browserUrl,
@@ -26,8 +25,6 @@ import { takeScreenshot } from './take-screenshot'
 
 /** What a window has told the page that opened it takes a moment to show there. */
 const OPENER_ANSWERS_WITHIN = 1000
-
-const BETWEEN_LOOKS = 200
 
 /** One that was opened for a login alone closes by itself, often after a countdown. */
 const LOGIN_WINDOW_CLOSES_WITHIN = 4000
@@ -86,17 +83,7 @@ export function createAgentBrowser(parts: AgentBrowserParts) {
   const executeBrowser = createCommandRouter({
     ...parts,
     assertKnown,
-    async openEndpoint(taskId, epoch) {
-      const isUnanswered = () =>
-        tabsOf(state, taskId).some(
-          ({ view }) => SubmissionGuard.of(view.page).ownSending.isUnanswered,
-        )
-      while (isUnanswered()) {
-        await sleep(BETWEEN_LOOKS)
-        leases.assert(taskId, epoch)
-      }
-      return endpoint.endpoint(taskId, epoch)
-    },
+    openEndpoint: (taskId, epoch) => endpoint.endpoint(taskId, epoch),
   })
 
   const manageTab = async (id: string, operation: 'select' | 'close') => {
@@ -151,6 +138,10 @@ export function createAgentBrowser(parts: AgentBrowserParts) {
       if (mayBeLoginWindow(tab)) setTimeout(goOn, LOGIN_WINDOW_CLOSES_WITHIN).unref()
       else goOn()
     })
+    ownSending.onDue = () => {
+      tab.isSent = ownSending.isDue
+      shown.publish()
+    }
     ownSending.onWrite = () => {
       const task = state.tasks.get(taskId)
       if (task) task.hasUserSent = true

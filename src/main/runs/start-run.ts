@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import { z } from 'zod'
 import { SubmissionGuard } from '@/platform/agent-pages'
 import type { Server, ServerCopies } from '@/src/main/account'
@@ -22,6 +23,7 @@ export interface StartRunParts {
 }
 
 const GET = { method: 'GET' }
+const BETWEEN_LOOKS = 200
 
 /** Hands a run to the agent worker. */
 export function createStartRun(parts: StartRunParts) {
@@ -59,8 +61,16 @@ export function createStartRun(parts: StartRunParts) {
     agent.showModel(`${model.provider}/${model.model}`)
     const access = { ...model, baseURL: modelAddress(task), token }
     const pages = tabsOf(parts.state, task.id).map(({ view }) => view.page)
+    // A form that is still on its way looks like one that hasn't been sent.
+    const sendings = pages.map((page) => SubmissionGuard.of(page).ownSending)
+    while (sendings.some(({ isAwaited }) => isAwaited)) {
+      await sleep(BETWEEN_LOOKS)
+      if (!stillHeld(parts, run)) return
+    }
+    const isAsked = task.submissionConfirmation?.operation === 'received'
+    const isUnclear = sendings.some((one) => one.takeUnclear()) || isAsked
     const missed = SubmissionGuard.takeMissed(pages)
-    agent.send({ ...run, type: 'run', missed, model: access, skills })
+    agent.send({ ...run, type: 'run', missed, isUnclear, model: access, skills })
   }
 
   /** False when the run has failed before it began. */

@@ -1,7 +1,14 @@
 import { randomUUID } from 'node:crypto'
 import type { ChatStateInput } from '@/web/model/client/desktop-state'
 import type { DesktopMessageContent, DesktopTaskMessage } from '@/web/model/client/desktop-task'
-import { type ClientState, currentTask, ownsTask, signedInUid, tabUrl } from './client-state'
+import {
+  type ClientState,
+  currentTask,
+  ownsTask,
+  signedInUid,
+  tabsOf,
+  tabUrl,
+} from './client-state'
 import type { DesktopTask } from './desktop-task'
 import { taskTitle, waitingLabel } from './navigation'
 import { putMessage, shownMessages } from './task-messages'
@@ -103,6 +110,18 @@ function delegatedBy(task: DesktopTask, { id, kind, originConversationId }: Desk
   )
 }
 
+const IS_SENT =
+  '你在网页上点了提交，助手在等网站的结果，请不要再点一次。网页还要你确认时，请先确认。'
+
+/** Who has pressed the last button isn't asked for it once more before anybody has seen what came of it. */
+function askedOf(state: ClientState, task: DesktopTask) {
+  const { attention, todo, submissionConfirmation, pendingSubmission } = task
+  const isSent = tabsOf(state, task.id).some((tab) => tab.isSent)
+  return isSent && (submissionConfirmation ?? pendingSubmission)
+    ? { attention: IS_SENT, todo: null, submissionConfirmation: null, pendingSubmission: null }
+    : { attention, todo, submissionConfirmation, pendingSubmission }
+}
+
 function chatTask(state: ClientState, task: DesktopTask): ChatTask {
   return {
     id: task.id,
@@ -119,10 +138,7 @@ function chatTask(state: ClientState, task: DesktopTask): ChatTask {
     status: task.status,
     inFlight: task.epoch !== null,
     stopping: task.stopping,
-    attention: task.attention,
-    todo: task.todo,
-    submissionConfirmation: task.submissionConfirmation,
-    pendingSubmission: task.pendingSubmission,
+    ...askedOf(state, task),
     messages: shownMessages(task).map((message, at) => messageDto(message, task.id, at)),
     streaming: task.streaming,
   }

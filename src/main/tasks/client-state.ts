@@ -29,6 +29,8 @@ export interface TaskTab<Controller extends PageController = PageController> {
   isReadable?: boolean
   /** Its site's server is out of order: the next document may be the one that was meant. */
   isOutOfOrder?: boolean
+  /** Its user has sent something there, and nobody has looked yet what has become of it. */
+  isSent?: boolean
   /** The run whose command works on the tab at this moment. */
   operationEpoch: string | null
   controller: Controller
