@@ -10,6 +10,8 @@ export class AwaitedPress {
   #named = ''
   #pressed = ''
   #listener: Listener | null = null
+  /** The document before. */
+  #asksForSecret = false
 
   /** Nothing is waited for any more. */
   forget(): void {
@@ -40,7 +42,9 @@ export class AwaitedPress {
   noteDocument(asksForSecret: boolean): void {
     const [listener, caption] = [this.#listener, this.#pressed]
     const isNamed = caption !== '' && caption === this.#named
-    if (!caption || (asksForSecret && !isNamed)) return
+    const isAgain = asksForSecret && (this.#asksForSecret || !isNamed)
+    this.#asksForSecret = asksForSecret
+    if (!caption || isAgain) return
     this.forget()
     listener?.(caption, isNamed)
   }

@@ -48,7 +48,7 @@ export class FrameGuards {
     return this.#attendance.ask(call(name, ...args))
   }
 
-  async isTrue(question: 'hasMovedOn' | 'isEndingGone'): Promise<boolean> {
+  async isTrue(question: 'hasMovedOn' | 'isEndingGone' | 'asksForSecret'): Promise<boolean> {
     return (await this.ask(question)).includes(true)
   }
 

@@ -104,8 +104,9 @@ it.each([
   }
   sending.whenDone(look)
   sending.notePress(true)
-  const whenAnswered = (listener: (isAnswer: boolean) => void) =>
-    void (at < Infinity && setTimeout(() => listener(true), at))
+  const whenAnswered = (listener: (isAnswer: boolean) => void) => {
+    if (at < Infinity) setTimeout(() => listener(true), at)
+  }
   sending.noteRequest({ ...asked('POST', '/applications'), whenAnswered })
   let now = 0
   for (const [until, count, isUnclear] of looks) {

@@ -269,6 +269,11 @@ export class SubmissionGuard {
     return isVoid ? '' : this.#withheld
   }
 
+  /** Who its user is, or what they have just been sent. */
+  asksForSecret(): Promise<boolean> {
+    return this.#frames.isTrue('asksForSecret')
+  }
+
   /** Why nothing is typed where the page has its keyboard now. */
   async assertMayType(): Promise<void> {
     const reason = await this.#frames.reason('whyNotType')

@@ -20,6 +20,7 @@ export default function pageGuard(channel, judgesForms) {
   const KEYS = ['keydown', 'keypress', 'keyup']
   const MOST_VALUES = 300
   const FOLLOWS_MS = 2000
+  const SHOWS_MS = 200
   /** The last click of a run that was stopped may still arrive. */
   const LATE_MS = 150
   /** One word about it in this time is enough. */
@@ -154,10 +155,9 @@ export default function pageGuard(channel, judgesForms) {
     tellDeed(fills ? 'filling' : kind, caption)
   }
 
-  const noteEntry = ownEntry(
-    () => fields().some((one) => isSecret(one) && one.checkVisibility()),
-    tellMoved,
-  )
+  /** Who its user is, or what they have just been sent. */
+  const asksForSecret = () => fields().some((one) => isSecret(one) && one.checkVisibility())
+  const noteEntry = ownEntry(asksForSecret, tellMoved)
   const noteStep = ownStep(() => owner !== 'agent' && hasMovedOn(), tellMoved)
 
   /** As if another document had come. */
@@ -413,9 +413,16 @@ export default function pageGuard(channel, judgesForms) {
   tell('new', self === top ? 'page' : 'frame')
   listen('DOMContentLoaded', () => {
     // Its user has read by then what it had to say first.
-    tell('shown', fields().some(isSecret) ? 'secret' : '')
+    tellShown()
     if (isHeld()) fields().forEach(noteSecret)
   })
+
+  /** A document that only says in a window what was wrong, and leads back, shows nothing itself. */
+  function tellShown() {
+    const isEmpty = !document.body?.innerText.trim() && usable().size === 0
+    if (isEmpty) setTimeout(tellShown, SHOWS_MS)
+    else tell('shown', fields().some(isSecret) ? 'secret' : '')
+  }
 
   return {
     ...coverSecrets(everyElement, isSecret),
@@ -443,6 +450,7 @@ export default function pageGuard(channel, judgesForms) {
       return last
     },
     hasMovedOn,
+    asksForSecret,
     /** Nobody can be asked to press it, such as the button of a window that it has closed. */
     isEndingGone: () => ending !== null && !(ending.isConnected && ending.checkVisibility()),
     /** The run is over; the user need only touch the page to have it. */

@@ -124,9 +124,15 @@ export function createAgentBrowser(parts: AgentBrowserParts) {
     assertKnown: (url, taskId) => assertKnown(url, findTask(taskId)),
   })
 
-  const mayBeLoginWindow = ({ taskId }: TaskTab) =>
-    tabsOf(state, taskId).length > 1 &&
+  const awaitsLogin = ({ taskId }: TaskTab) =>
     manualAttentionKind(state.tasks.get(taskId)?.todo ?? null) !== null
+  const mayBeLoginWindow = (tab: TaskTab) =>
+    awaitsLogin(tab) && tabsOf(state, tab.taskId).length > 1
+
+  /** What was refused, or has led to a window for it. */
+  const isStillLoggingIn = async (tab: TaskTab) =>
+    mayBeLoginWindow(tab) ||
+    (awaitsLogin(tab) && (await SubmissionGuard.of(tab.view.page).asksForSecret()))
 
   /** What its user does there from now on may be what an agent has left to them. */
   function awaitUser(tab: TaskTab): void {
@@ -147,10 +153,9 @@ export function createAgentBrowser(parts: AgentBrowserParts) {
       if (task) task.hasUserSent = true
     }
     const hearSending = () =>
-      ownSending.whenDone(() => {
-        // What has led to the window where they log in was no application.
-        if (mayBeLoginWindow(tab)) hearSending()
-        else parts.goOn?.afterSending(taskId)
+      ownSending.whenDone(async () => {
+        if (await isStillLoggingIn(tab)) hearSending()
+        else if (!parts.goOn?.afterLogin(taskId)) parts.goOn?.afterSending(taskId)
       })
     hearSending()
   }

@@ -68,16 +68,17 @@ test('a press that is done is asked for no more', () => {
 })
 
 test.each([
-  [1, todo('登录招聘网站')],
-  [1, todo('填写网页上的验证码')],
-  [0, todo('补充期望薪资')],
-  [0, null],
-])('another press has %d followers, where the agent has left %o', (count, left) => {
+  [1, 1, todo('登录招聘网站')],
+  [1, 1, todo('填写网页上的验证码')],
+  [1, 0, todo('改正网页没有接受的内容')],
+  [0, 0, null],
+])('another press has %d followers, a login %d, where the agent has left %o', (count, ...rest) => {
+  const [logins, left] = rest
   const { task, goOn, userWasHere } = taskOf({ status: 'needs_user', todo: left })
   goOn.afterPress(task.id, '登录', false)
   expect(task.pending).toHaveLength(count)
   // What may be a login is kept.
   expect(userWasHere).toHaveBeenCalledTimes(count)
   const loggedIn = taskOf({ status: 'needs_user', todo: left })
-  expect(loggedIn.goOn.afterLogin(loggedIn.task.id)).toBe(count === 1)
+  expect(loggedIn.goOn.afterLogin(loggedIn.task.id)).toBe(logins === 1)
 })

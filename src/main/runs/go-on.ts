@@ -1,6 +1,6 @@
 import type { ServerCopies } from '@/src/main/account'
 import { type ClientState, type DesktopTask, hasAsked, queueTask, tabUrl } from '@/src/main/tasks'
-import { attentionActionKind, manualAttentionKind } from '@/web/model/applications/waiting-hint'
+import { manualAttentionKind } from '@/web/model/applications/waiting-hint'
 
 export interface GoOnParts {
   state: ClientState
@@ -41,7 +41,8 @@ export function createGoOn({ state, copies, drainQueue, logins }: GoOnParts) {
     afterPress(taskId: string, caption: string, isNamed: boolean): void {
       const task = state.tasks.get(taskId)
       if (!task || !isFree(task)) return
-      if (!isNamed && attentionActionKind(task.todo) !== 'manual') return
+      // Who was to put something right has done so there, and the site has taken it.
+      if (!isNamed && !task.todo) return
       if (task.todo && plain(task.todo.action).includes(plain(caption))) {
         task.todo = null
         if (task.serverTask) void copies.tell(task, { attention: null }).catch(() => {})

@@ -58,13 +58,17 @@ const receivedTexts: ConfirmationTexts = {
   declined: '助手会重新填写并投递',
 }
 
+const FILLED_AGAIN = '没有收到的话，助手会重新填写，再请你核对和提交。'
+
 export function confirmationTexts(
   operation?: Operation | null,
   isSentByUser = false,
 ): ConfirmationTexts {
   if (operation === 'save') return saveTexts
   if (operation === 'irreversible') return irreversibleTexts
-  if (operation === 'received') return receivedTexts
+  if (operation === 'received') {
+    return isSentByUser ? { ...receivedTexts, hint: FILLED_AGAIN } : receivedTexts
+  }
   return isSentByUser ? handOverTexts : submitTexts
 }
 
