@@ -20,6 +20,7 @@ import { openApplication, type RequestParts } from '@/src/main/requests'
 import {
   createEndRun,
   createGoOn,
+  createLoseForm,
   shareLogins,
   createPrompt,
   createTaskControl,
@@ -167,7 +168,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
     configureSession,
     createController: (...given) => new BrowserController(...given),
     leases,
-    runs: { drainQueue, stopTask },
+    runs: { drainQueue, stopTask, loseForm: createLoseForm(copies) },
     shown,
     recorder,
     logins,

@@ -50,7 +50,7 @@ export function openTestClient({
     configureSession: () => {},
     createController: (...given) => new BrowserController(...given),
     leases,
-    runs: { drainQueue: () => {}, stopTask },
+    runs: { drainQueue: () => {}, stopTask, loseForm: () => {} },
     shown,
   })
   const { endpoint, executeBrowser } = createAgentBrowser({

@@ -43,18 +43,15 @@ describe('the answer to a confirmation card', () => {
     )
   })
 
-  test('has a form filled in anew whose page was opened again, and is asked once more then', async () => {
-    const { respondConfirmation, task, request, report } = asked()
+  test('is not asked for any more once the page was opened anew', async () => {
+    const { respondConfirmation, task } = asked()
     loseForm(task)
-    expect(task.attention).toContain('重新填写，再请你核对一次')
-    await respondConfirmation(task.id, id, true)
-    expect(task).toMatchObject({
-      submissionConfirmation: null,
-      pending: [{ text: expect.stringContaining('请重新填写'), userMessage: true }],
-    })
-    expect(task.pending[0]).not.toHaveProperty('confirmation')
-    expect(request).not.toHaveBeenCalled()
-    expect(report).toHaveBeenCalledWith(task, { submissionConfirmation: null, attention: null })
+    expect(task).toMatchObject({ status: 'interrupted', submissionConfirmation: null, todo: null })
+    expect(task.attention).toContain('再请你核对')
+    await expect(respondConfirmation(task.id, id, true)).rejects.toThrow('确认卡片已失效')
+    const other = asked('received').task
+    loseForm(other)
+    expect(other).toMatchObject({ status: 'needs_user', submissionConfirmation: card })
   })
 
   test('to save something confirms no submission', async () => {

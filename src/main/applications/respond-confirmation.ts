@@ -7,7 +7,6 @@ import {
   declineCard,
   type DesktopTask,
   finishedTask,
-  isFormLost,
   ownsTask,
   tabUrl,
 } from '@/src/main/tasks'
@@ -25,9 +24,6 @@ export interface ConfirmationParts {
   /** Learns where the user was while the page was theirs. */
   logins?: { userWasHere(task: DesktopTask, url: string): void }
 }
-
-const FILL_AGAIN =
-  '官网页面重新打开过，填好的内容没有保留。请重新填写，再用 request_submission_confirmation 请用户核对。'
 
 const NOT_RECEIVED =
   '官网没有收到申请。请重新填写，再用 request_submission_confirmation 请用户核对。'
@@ -52,14 +48,12 @@ export function createRespondConfirmation(
     return { task, card }
   }
 
-  async function tellServer(task: DesktopTask, card: SubmissionConfirmation, isPressed: boolean) {
+  async function tellServer(task: DesktopTask, card: SubmissionConfirmation, approved: boolean) {
     const { id, operation } = card
-    if (isPressed && operation === 'received') {
+    if (approved && operation === 'received') {
       await recordSucceeded(task, tabUrl(state, task), decisionText(operation, true))
       return
     }
-    // What is no longer in the form is approved when it is there again.
-    const approved = isPressed && !isFormLost(card)
     if (approved && (operation ?? 'submit') === 'submit') {
       await parts.server.request(`/desktop-agent/applications/${task.id}/review/confirmed`, {
         body: {},
@@ -73,16 +67,10 @@ export function createRespondConfirmation(
   function approve(task: DesktopTask, card: SubmissionConfirmation): void {
     const { profile, profileId } = task
     parts.logins?.userWasHere(task, tabUrl(state, task))
-    const input = { messageId: null, profile, profileId }
-    if (isFormLost(card)) {
-      declineCard(task, card.id)
-      // Its files go up again, too: the card has named them.
-      task.pending = [...task.pending, { ...input, text: FILL_AGAIN, userMessage: true }]
-    } else {
-      task.submissionConfirmation = { ...card, status: 'approved' }
-      const confirmation = { id: card.id, approved: true }
-      task.pending = [...task.pending, { ...input, text: '', confirmation }]
-    }
+    task.submissionConfirmation = { ...card, status: 'approved' }
+    const confirmation = { id: card.id, approved: true }
+    const input = { messageId: null, profile, profileId, text: '', confirmation }
+    task.pending = [...task.pending, input]
     parts.drainQueue()
   }
 

@@ -1,5 +1,5 @@
 import type { ServerCopies } from '@/src/main/account'
-import { type DesktopTask, failQueued, queueTask } from '@/src/main/tasks'
+import { type DesktopTask, failQueued, loseForm, queueTask } from '@/src/main/tasks'
 import { restReporter } from './report-rest'
 
 type Copies = Pick<ServerCopies, 'tell'>
@@ -21,5 +21,15 @@ export function createHoldQueued(copies: Copies): DropQueued {
     const reportRest = restReporter(copies, task)
     queueTask(task, '', reason)
     if (isNews) reportRest({ error: reason })
+  }
+}
+
+/** For a page that is opened anew: the card that told of its form is withdrawn, on the server too. */
+export function createLoseForm(copies: Copies) {
+  return (task: DesktopTask): void => {
+    const { submissionConfirmation: card } = task
+    const reportRest = restReporter(copies, task)
+    loseForm(task)
+    if (card !== task.submissionConfirmation) reportRest({})
   }
 }

@@ -1,3 +1,4 @@
+export { createLoseForm } from './drop-queued'
 export { createKeepAnswers, createKeepTold } from './keep-answers'
 export { createEndRun, type RunWitnesses } from './end-run'
 export { createGoOn, type GoOn } from './go-on'

@@ -377,13 +377,16 @@ test('an application whose turn has ended with a question waits for its user', (
     createdAt: '2026-01-01T00:00:00Z',
   } as const
   const task = makeTask({ kind: 'application', todo: login, handledAt: '2026-01-02T00:00:00Z' })
-  Object.assign(task, { epoch: 'now', status: 'running' })
+  const card = { id: ID, summary: '姓名：林一舟', status: 'pending' }
+  Object.assign(task, { epoch: 'now', status: 'running', submissionConfirmation: card })
   const asked = { type: 'tool_result', callId: 'c', name: 'ask_user_question' } as const
   const content = { ...asked, isError: false, text: JSON.stringify({ pending: true }) }
   acceptMessage(task, { id: '1', role: 'tool', content, createdAt: '' })
   const end = { type: 'result', taskId: task.id, text: '等你回答', endReason: 'completed' } as const
   endRun(task, { ...end, epoch: 'now' })
   expect(task).toMatchObject({ status: 'needs_user', waitingReason: 'missing_info', todo: null })
+  // What it told of isn't settled yet.
+  expect(task.submissionConfirmation).toBeNull()
 
   Object.assign(task, { epoch: 'next' })
   endRun(task, { ...end, epoch: 'next' })

@@ -1,12 +1,6 @@
 import { findBrowserUrl } from '@/platform/agent-pages'
 import type { NewWindowRequest, Preventable } from '@/platform/shell'
-import {
-  currentTask,
-  type DesktopTask,
-  finishedTask,
-  loseForm,
-  type TaskTab,
-} from '@/src/main/tasks'
+import { currentTask, type DesktopTask, finishedTask, type TaskTab } from '@/src/main/tasks'
 import { PAGE_GONE } from '@/web/model/browsers/page-error'
 import { partitionName, type TabOptions, type TabParts } from './tab-parts'
 
@@ -51,7 +45,7 @@ export function watchPage(
   page.on('navigated', ({ url, sameDocument }) => {
     const isReloaded = hasOpened && !sameDocument && url === tab.url
     // The page that follows a form which its user has sent may have its address.
-    if (isReloaded && task.activeTabId === tab.id && !task.pendingSubmission) loseForm(task)
+    if (isReloaded && task.activeTabId === tab.id && !task.pendingSubmission) runs.loseForm(task)
     // What has become of a file was read on the page before, unless that was out of sight.
     const { state: download = 'running' } = state.downloads.get(task.id) ?? {}
     const isRead = tab.view.visible && download !== 'running'

@@ -25,6 +25,8 @@ export interface TabParts {
   runs: {
     drainQueue(): void
     stopTask(taskId: string): Promise<void>
+    /** Its page is opened anew. */
+    loseForm(task: DesktopTask): void
   }
   /** What puts the state before the user. */
   shown: {

@@ -3,7 +3,7 @@ import { LoadError } from '@/platform/shell'
 import { createMemoryShell } from '@/platform/shell/memory'
 import { createConfigureSession } from '@/src/main/browser'
 import { TaskControls } from '@/src/main/runs'
-import { completeTask, type DesktopTask, newTask } from '@/src/main/tasks'
+import { completeTask, type DesktopTask, loseForm, newTask } from '@/src/main/tasks'
 import { emptyState, signIn } from '@/src/main/tasks/testing'
 import { createCloseTab, createPageRest, createTabs, type TabParts } from './index'
 
@@ -30,7 +30,7 @@ function openClient(given: Partial<TabParts> = {}) {
       return { invalidate: () => {}, execute: async () => {}, release: () => {} }
     },
     leases,
-    runs: { drainQueue, stopTask },
+    runs: { drainQueue, stopTask, loseForm },
     shown: { layout: () => {}, publish, clearPreview: () => {}, returnDetached: () => {} },
     ...given,
   })

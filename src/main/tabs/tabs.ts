@@ -6,7 +6,6 @@ import {
   currentTask,
   type DesktopTask,
   finishedTask,
-  loseForm,
   newTask,
   ownsTask,
   type RestoredTask,
@@ -80,7 +79,7 @@ export function createTabs(parts: TabParts) {
     // A refused address must leave neither a task nor a tab.
     const address = isBlank ? url : browserUrl(url, state.workbenchOrigin)
     const task = given ?? newTask(state, { url: address, kind: 'application' })
-    if (tabsOf(state, task.id).length === 0) loseForm(task)
+    if (tabsOf(state, task.id).length === 0) runs.loseForm(task)
     task.browserUsed = true
     const tab = makeTab(task, address, window)
     watchPage(parts, tab, task, createTab)

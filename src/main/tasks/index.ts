@@ -61,4 +61,3 @@ export {
   startTurn,
   stopTurn,
 } from './transitions'
-export { isFormLost } from './waiting'

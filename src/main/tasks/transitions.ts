@@ -3,7 +3,7 @@ import type { PendingSubmission } from '@/web/model/applications/task'
 import { settleStreaming } from './chat-state'
 import type { DesktopTask, RunProfile } from './desktop-task'
 import { addMessage, cancelPending } from './task-messages'
-import { hasAsked, waitingReasonOf, waitingText, withoutForm } from './waiting'
+import { hasAsked, waitingReasonOf, waitingText } from './waiting'
 
 // Every change of a task's status, each with all that belongs to it: nobody else writes one.
 
@@ -62,11 +62,20 @@ export function endTurn(task: DesktopTask): void {
   change(task, { streaming: null, trace: '', epoch: null, browserMode: 'human' })
 }
 
+function dropCard(task: DesktopTask): void {
+  const { submissionConfirmation: card, todo } = task
+  change(task, { submissionConfirmation: null, todo: todo?.id === card?.id ? null : todo })
+}
+
 /** An approved step is the turn's that it started: when that ends, nobody works on it any more. */
 export function settleCard(task: DesktopTask): void {
-  const { submissionConfirmation: card, todo } = task
-  if (card?.status !== 'approved') return
-  change(task, { submissionConfirmation: null, todo: todo?.id === card.id ? null : todo })
+  if (task.submissionConfirmation?.status === 'approved') dropCard(task)
+}
+
+/** Its form is no longer what its user was to approve of. Whether a site has it is another question. */
+function outdateCard(task: DesktopTask): void {
+  const { status, operation } = task.submissionConfirmation ?? {}
+  if (status === 'pending' && operation !== 'received') dropCard(task)
 }
 
 /** The agent has left the last step to the user, and with it what a card had asked about. */
@@ -78,11 +87,18 @@ export function leaveSubmission(
   change(task, { pendingSubmission, todo, submissionConfirmation: null })
 }
 
-/** The task's page is opened anew: what its user was to look at there is gone. */
+const FORM_LOST = '官网页面重新打开过，填好的内容可能没有保留。'
+const LOOKED_AT_AGAIN = `${FORM_LOST}发送「继续」，助手会检查一遍，再请你核对。`
+const SENT_PERHAPS = `${FORM_LOST}已经提交过就告诉助手；还没有的话发送「继续」，助手会检查一遍。`
+
+/** The task's page is opened anew: what its user was to look at there may be gone. */
 export function loseForm(task: DesktopTask): void {
-  if (task.epoch !== null) return
-  change(task, withoutForm(task))
-  if (task.status === 'needs_user') settleWaiting(task)
+  const { epoch, submissionConfirmation: card, pendingSubmission: left } = task
+  if (epoch !== null) return
+  outdateCard(task)
+  if (left) change(task, { pendingSubmission: { ...left, instructions: SENT_PERHAPS } })
+  const isWaiting = task.status !== 'needs_user' || settleWaiting(task)
+  if (!isWaiting && card) interruptTask(task, LOOKED_AT_AGAIN)
 }
 
 /** Hands the task to the user when the agent left something to do. */
@@ -103,7 +119,10 @@ export function settleTurn(
   if (task.kind === 'application') {
     change(task, { todo: attention ?? task.todo })
     const isAsking = hasAsked(task)
-    if (isAsking) settleAnswered(task)
+    if (isAsking) {
+      outdateCard(task)
+      settleAnswered(task)
+    }
     if (settleWaiting(task)) return
     if (isAsking) {
       change(task, { status: 'needs_user', waitingReason: 'missing_info', attention: null })
@@ -115,7 +134,7 @@ export function settleTurn(
 }
 
 export function interruptTask(task: DesktopTask, reason: string): void {
-  change(task, { status: 'interrupted', attention: reason })
+  change(task, { status: 'interrupted', waitingReason: null, attention: reason })
 }
 
 /** Nothing came of what the user has approved: they may do so again, but for what may be done already. */

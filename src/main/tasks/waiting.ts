@@ -1,27 +1,9 @@
 import { askUserQuestionTool } from '@/web/model/agents/question'
 import { questionOutcome } from '@/web/model/agents/question-cards'
-import type { SubmissionConfirmation } from '@/web/model/applications/task'
 import type { WaitingReason } from '@/web/model/client/desktop-task'
 import type { DesktopTask } from './desktop-task'
 
-const FORM_LOST = '官网页面重新打开过，填好的内容没有保留。'
-const FILLED_AGAIN = `${FORM_LOST}点确认后，助手会重新填写，再请你核对一次。`
 const IS_RECEIVED = '网页没有说明是否收到申请，请核对后在对话里回答。'
-const SENT_PERHAPS = `${FORM_LOST}已经提交过就告诉助手；还没有的话发送「继续」，助手会重新填写。`
-
-/** The card tells of a form that is empty by now. */
-export const isFormLost = ({ consequences = '' }: SubmissionConfirmation) =>
-  consequences.includes(FORM_LOST)
-
-/** The same task's words once its page has been opened anew. */
-export function withoutForm({ submissionConfirmation: card, pendingSubmission }: Registered) {
-  const isAsking = card?.status === 'pending' && card.operation !== 'received' && !isFormLost(card)
-  const consequences = [card?.consequences, FILLED_AGAIN].filter(Boolean).join('\n\n')
-  return {
-    submissionConfirmation: isAsking ? { ...card, consequences } : card,
-    pendingSubmission: pendingSubmission && { ...pendingSubmission, instructions: SENT_PERHAPS },
-  }
-}
 
 type Registered = Pick<DesktopTask, 'todo' | 'submissionConfirmation' | 'pendingSubmission'>
 
@@ -44,9 +26,8 @@ export function waitingReasonOf(task: Registered): WaitingReason | null {
 export function waitingText(task: Registered): string | null {
   const { todo, submissionConfirmation, pendingSubmission } = task
   if (submissionConfirmation?.status === 'pending') {
-    if (submissionConfirmation.operation === 'received') return IS_RECEIVED
-    return isFormLost(submissionConfirmation)
-      ? FILLED_AGAIN
+    return submissionConfirmation.operation === 'received'
+      ? IS_RECEIVED
       : '申请已填好，请核对后在对话里确认是否投递。'
   }
   if (pendingSubmission) return pendingSubmission.instructions

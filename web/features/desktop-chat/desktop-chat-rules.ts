@@ -48,12 +48,16 @@ const PAUSED = {
   body: '告诉助手接下来怎么做。网页上处理好了，就点下面的按钮，助手会先看一下页面再接着做。',
 }
 
+/** What for is said below: not only a fault of the agent's. */
+const RESTS = { title: '助手停在这里' }
+
 function restHint({ status, attention }: DesktopChatTask): ShownHint | null {
   if (status === 'idle') return { ...buildWaitingHint('stopped'), ...PAUSED, reply: '继续' }
   const kind = rests[status]
   if (!kind) return null
   const hint = buildWaitingHint(kind)
-  return { ...hint, body: attention || hint.panelBody, reply: '继续' }
+  const body = attention || hint.panelBody
+  return { ...hint, ...(status === 'interrupted' && RESTS), body, reply: '继续' }
 }
 
 /** The client's agent hears of such a press by itself. */
