@@ -68,17 +68,18 @@ test('a press that is done is asked for no more', () => {
 })
 
 test.each([
-  [1, 1, todo('登录招聘网站')],
-  [1, 1, todo('填写网页上的验证码')],
-  [1, 0, todo('改正网页没有接受的内容')],
-  [0, 0, null],
-])('another press has %d followers, a login %d, where the agent has left %o', (count, ...rest) => {
-  const [logins, left] = rest
+  ['登录招聘网站', 1, true],
+  ['填写网页上的验证码', 1, true],
+  ['改正网页没有接受的内容', 1, false],
+  [null, 0, false],
+])('where the agent has left %s, another press has %d followers, a login: %s', (...given) => {
+  const [action, count, isLogin] = given
+  const left = action === null ? null : todo(action)
   const { task, goOn, userWasHere } = taskOf({ status: 'needs_user', todo: left })
   goOn.afterPress(task.id, '登录', false)
   expect(task.pending).toHaveLength(count)
   // What may be a login is kept.
   expect(userWasHere).toHaveBeenCalledTimes(count)
   const loggedIn = taskOf({ status: 'needs_user', todo: left })
-  expect(loggedIn.goOn.afterLogin(loggedIn.task.id)).toBe(logins === 1)
+  expect(loggedIn.goOn.afterLogin(loggedIn.task.id)).toBe(isLogin)
 })
