@@ -12,8 +12,8 @@ const answerOf = <Result>(request: IDBRequest<Result>): Promise<Result> =>
     request.addEventListener('error', () => reject(request.error))
   })
 
-function openDatabase(): Promise<IDBDatabase> {
-  const opening = indexedDB.open('drafts', 1)
+function openDatabase(name: string): Promise<IDBDatabase> {
+  const opening = indexedDB.open(name, 1)
   opening.addEventListener('upgradeneeded', () => opening.result.createObjectStore('files'))
   return answerOf(opening)
 }
@@ -22,11 +22,11 @@ function openDatabase(): Promise<IDBDatabase> {
  * For files of drafts, which have no room beside their texts. Only their owner gets them back; they go
  * after a week, or as soon as somebody else looks for their own.
  */
-export function createFileKeeper<Value>(owner: () => number | null) {
+export function createFileKeeper<Value>(owner: () => number | null, database = 'drafts') {
   let opened: Promise<IDBDatabase> | undefined
 
   async function openStore(): Promise<IDBObjectStore> {
-    opened ??= openDatabase()
+    opened ??= openDatabase(database)
     return (await opened).transaction('files', 'readwrite').objectStore('files')
   }
 

@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { bindHallLoginActionOwner } from '@/web/core/entry/hall-login-action'
+import { keepChosenResume } from '@/web/core/entry/kept-resume'
 import {
   SeoProductContinuation,
   saveSeoProductContinuation,
@@ -86,6 +87,7 @@ export function useContinuation(
       await advance({ action: 'resume_uploaded', materialId }, check)
     }
     seoJobSelection.consumed(jobId, ownerUid)
+    void keepChosenResume(jobId, null)
   }
 
   async function advance(action: OnboardingAction, check: () => void): Promise<void> {

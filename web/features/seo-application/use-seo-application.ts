@@ -1,5 +1,6 @@
 import { computed, onMounted, provide, ref, shallowRef, watch } from 'vue'
 import { ApiError } from '@/web/core/api/api-error'
+import { keepChosenResume } from '@/web/core/entry/kept-resume'
 import {
   assignSeoApplyOrderVariant,
   seoApplyOrderExperimentId,
@@ -115,6 +116,7 @@ export function useSeoApplication(flow: SeoEmbedFlow) {
   function choose(file: File): void {
     continuation.forgetUpload()
     seoJobSelection.select(jobId, file)
+    void keepChosenResume(jobId, file)
     error.value = ''
     reports.report('resume_selected')
   }
@@ -126,6 +128,7 @@ export function useSeoApplication(flow: SeoEmbedFlow) {
   function goOnWithout(): void {
     continuation.forgetUpload()
     seoJobSelection.select(jobId, null, true)
+    void keepChosenResume(jobId, null)
     goOn()
   }
 
