@@ -97,13 +97,20 @@ export function useDeckList({ queue, extras }: DeckSources) {
     },
     { immediate: true },
   )
-  // What is written while there is still something to see to joins it.
+  // Whatever comes to wait while there is still something to see to joins it, as the sidebar counts it.
+  const isOffering = () => entries.value.length > 0 && away.value === null
+  watch(
+    () => store.todoTasks.map(idOf),
+    (ids, before) => {
+      const news = ids.filter((id) => !before.includes(id) && !joinedIds.value.includes(id))
+      if (isOffering() && news.length > 0) joinedIds.value = [...joinedIds.value, ...news]
+    },
+  )
   watch(
     () => emails.rows.map(({ key }) => key),
     (keys, before) => {
       const news = keys.filter((key) => !before.includes(key))
-      const isOffering = entries.value.length > 0 && away.value === null
-      if (isOffering && news.length > 0) emailKeys.value = new Set([...emailKeys.value, ...news])
+      if (isOffering() && news.length > 0) emailKeys.value = new Set([...emailKeys.value, ...news])
     },
   )
   const emailEntries = computed(() =>
