@@ -77,7 +77,7 @@ export function ageOf({ createdAt }: ReportArticle, now: number) {
 }
 
 export const isRecent = ({ createdAt }: ReportArticle, now: number): boolean =>
-  !!createdAt && now - createdAt.getTime() < 45 * DAY
+  !!createdAt && now - createdAt.getTime() <= 90 * DAY
 
 export interface PlatformCount {
   label: string
