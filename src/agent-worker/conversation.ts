@@ -25,7 +25,6 @@ function resultContent(callId: string, name: string, outcome: ToolOutcome): Cont
     callId,
     name,
     isError: isError && !asks,
-    ...(asks && { isAsked: true }),
     text: isCut ? text.slice(0, SHOWN_RESULT) : text,
     ...(isCut && { truncated: true }),
     ...(image?.width && image.height && { image: { width: image.width, height: image.height } }),

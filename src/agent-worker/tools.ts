@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { type AgentAsk, AskFirst } from '@/web/model/agents/agent-commands'
 import type { RunMessage } from '@/web/model/agents/agent-messages'
+import { askedFirstPrefix } from '@/web/model/agents/message-texts'
 import type { AskUserQuestion, QuestionAnswer } from '@/web/model/agents/question'
 
 /** What a tool tells the model, and what of it the conversation shows besides the text. */
@@ -69,8 +70,7 @@ export function asText(value: unknown): string {
   return typeof value === 'string' ? value : JSON.stringify(value)
 }
 
-const ASKED =
-  '还没有执行：这不是用户自己提出的，已用卡片请用户决定。用一句话告诉用户，然后结束本轮；用户同意后再调用一次。'
+const ASKED = `${askedFirstPrefix}这不是用户自己提出的，已用卡片请用户决定。用一句话告诉用户，然后结束本轮；用户同意后再调用一次。`
 
 /** An answer of the main process, or what it has the user asked first. */
 export function outcomeOf(answer: unknown): ToolOutcome {

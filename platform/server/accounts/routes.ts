@@ -36,6 +36,7 @@ export const userRoutes = resource(userCalls, ({ store, accounts, codes, events,
         settings: { keepSiteLogins: true, ...settings },
         simulatesMail: !mail.sendsForReal,
         readsPictures: canReadPictures(),
+        heedsWords: true,
         createdAt,
         updatedAt: createdAt,
       }

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { z } from 'zod'
 import { resources } from '@/platform/server/resources'
 import { testServer } from '@/platform/server/test-client'
-import { isHosted } from './hosted-requests'
+import { isHosted, refusedOf } from './hosted-requests'
 
 /**
  * What this server takes beyond a hosted one, and how its callers get on without. What a hosted server has
@@ -15,13 +15,21 @@ const more = {
   'PATCH /desktop-agent/applications/:id/state submissionConfirmation.operation=received':
     'the to-do goes without its card',
   'PATCH /user/settings keepSiteLogins': 'offered only where the server tells how it stands',
+  'POST /apply/tasks again': 'sent only to a server that has refused a second application',
   'POST /apply/tasks/:id/user-question answers.keep': 'sent only where the question names a place',
+  'POST /apply/tasks/batch tasks.again': 'as for one',
   'POST /auth/event-ticket': 'the login opens the stream',
+  'POST /coach/message questionReply': 'sent only for a card of this server’s own',
+  'POST /desktop-agent/applications again': 'as in the cloud',
+  'POST /desktop-agent/applications/:id/messages rows.content.isByOthers': 'never sent',
   'POST /desktop-agent/applications/:id/messages rows.content.questionAnswers.keep': 'never sent',
   'POST /desktop-agent/applications/:id/messages rows.content.questionReply.answers.keep':
     'never sent',
   'POST /desktop-agent/profiles/:id/facts': 'the client patches the profile',
+  'POST /desktop-agent/profiles/:id/patch said': 'sent only to a server that heeds it',
   'POST /desktop-agent/profiles/:id/told': 'nobody was promised anything',
+  'POST /desktop-agent/user-facts said': 'as for the profile',
+  'POST /user/onboarding/profile changes': 'there is nothing to choose from without the résumé',
 }
 
 type Schema = z.core.JSONSchema.JSONSchema
@@ -50,8 +58,8 @@ it('takes no more than a hosted server, but for what its callers can do without'
     return parts
       .map((part) => z.toJSONSchema(part, { io: 'input', unrepresentable: 'any' }))
       .flatMap((schema) => placesIn(schema))
-      .filter(([place, word]) => !isHosted(call, place, word))
-      .map(([place, word]) => `${call} ${place}${word ? `=${word}` : ''}`)
+      .flatMap(([place, word]) => refusedOf(call, place, word) ?? [])
+      .map((refused) => `${call} ${refused}`)
   })
   expect([...new Set(beyond)].toSorted()).toEqual(Object.keys(more))
 })

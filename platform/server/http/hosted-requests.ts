@@ -13,17 +13,26 @@ const hostedRequests = new Map(
     .split('\n')
     .map((line) => {
       const [method, path, ...places] = line.split(' ')
-      return [`${method} ${path}`, new Set(places)]
+      const records = places.flatMap((place) =>
+        [...place.matchAll(/\./g)].map(({ index }) => place.slice(0, index + 1)),
+      )
+      return [`${method} ${path}`, new Set([...places, ...records])]
     }),
 )
 
-/** Whether a hosted server has the call, and takes a value there: `quickProfile.name`. */
-export function isHosted(call: string, place?: string, word?: unknown): boolean {
+export const isHosted = (call: string): boolean => hostedRequests.has(call)
+
+/** What a hosted server refuses of a value at `quickProfile.name`: its word, its place, or a record around it. */
+export function refusedOf(call: string, place: string, word?: unknown): string | undefined {
   const taken = hostedRequests.get(call)
-  if (!taken || place === undefined) return taken !== undefined
-  const names = place.split('.')
-  const around = ['', ...names].map((_, at) => [...names.slice(0, at), '*'].join('.'))
-  return [place, `${place}=${String(word)}`, ...around].some((one) => taken.has(one))
+  let record = ''
+  for (const name of place.split('.')) {
+    if (taken?.has(`${record}*`)) return undefined
+    record += `${name}.`
+    if (record.length <= place.length && !taken?.has(record)) return record.slice(0, -1)
+  }
+  const worded = word === undefined ? place : `${place}=${String(word)}`
+  return [place, worded, `${record}*`].some((one) => taken?.has(one)) ? undefined : worded
 }
 
 function* valuesIn(part: unknown, place = ''): Generator<[place: string, value: unknown]> {
@@ -41,12 +50,12 @@ export async function refuseUnknown(c: Context): Promise<void> {
   if (!path.startsWith('/api/')) return
   const call = matchedRoutes(c)
     .map((route) => `${method} ${route.path.replace('/api', '')}`)
-    .find((one) => isHosted(one))
+    .find(isHosted)
   if (!call) throw new Refusal(404, 'Not Found')
   const isJson = raw.headers.get('Content-Type')?.includes('json')
   const body = isJson ? await raw.clone().text() : ''
-  const sent = [c.req.queries(), JSON.parse(body || '{}')]
-  for (const [place, value] of valuesIn(sent)) {
-    if (!isHosted(call, place, value)) throw new Refusal(422, `Unrecognized: ${place}`)
+  for (const [place, value] of valuesIn([c.req.queries(), JSON.parse(body || '{}')])) {
+    const refused = refusedOf(call, place, value)
+    if (refused) throw new Refusal(422, `Unrecognized: ${refused}`)
   }
 }

@@ -12,20 +12,25 @@ import type { ProfileSelections } from './profile-selections'
 import type { WorkbenchPage, WorkspaceAnswer } from './workbench-page'
 import { mayWrite, type ReadArguments, readRoute } from './workspace-routes'
 
-const SignedIn = z.object({ user: z.object({ uid: z.number().int().min(1) }) })
+const SignedIn = z.object({ user: DesktopAccount.shape.account.unwrap() })
 
 const READ_AGAIN_MS = 30_000
 const SIGNED_OUT = '请先登录线上岚舟账号，确认档案后再开始投递'
 const OFFLINE = '暂时连不上岚舟服务器，请检查网络后重试'
 
 /** Who is signed in on the workbench; undefined while there is no page to ask. */
-export async function readUid({
+async function readAccount({
   read,
-}: Pick<WorkbenchPage, 'read'>): Promise<number | null | undefined> {
+}: Pick<WorkbenchPage, 'read'>): Promise<DesktopAccount['account'] | undefined> {
   const user = await read('/user/info')
   if (user.unavailable) return undefined
   // Only a clear answer ends a login, and with it every agent's run.
-  return user.unauthenticated ? null : SignedIn.parse(user.result).user.uid
+  return user.unauthenticated ? null : SignedIn.parse(user.result).user
+}
+
+export const readUid = async (workbench: Pick<WorkbenchPage, 'read'>) => {
+  const account = await readAccount(workbench)
+  return account && account.uid
 }
 
 export interface AccountParts {
@@ -60,9 +65,9 @@ export function createAccount(parts: AccountParts) {
 
   async function refresh(): Promise<void> {
     const login = await workbench.token()
-    const uid = await readUid(workbench)
-    if (uid === undefined) return
-    const account = uid === null ? null : { uid }
+    const account = await readAccount(workbench)
+    if (account === undefined) return
+    const uid = account && account.uid
     if (uid !== signedInUid(state)) {
       const fresh = { account, profiles: [], selectedProfileId: null, connected: true }
       await parts.changeAccount(fresh)

@@ -12,11 +12,12 @@ import { callRequest } from '@/web/model/calls/call-path'
 import { desktopApplicationCalls } from '@/web/model/calls/desktop-applications'
 import { taskCalls } from '@/web/model/calls/tasks'
 import type { DesktopTaskMessage } from '@/web/model/client/desktop-task'
+import { serverErrorCodes } from '@/web/model/error-codes'
 import { prepareApplicationAssets } from './application-assets'
 import { refreshProfile } from './bound-profile'
 import { createOutbox } from './outbox'
 import { closeRemoteTask, ensureRemoteTask } from './remote-task'
-import { askServer, mayPass, type Server } from './server'
+import { askServer, mayPass, type Server, ServerError } from './server'
 import type { WorkbenchPage } from './workbench-page'
 
 /** Shorter than the tables' names. */
@@ -55,12 +56,18 @@ export function createServerCopies({
 
   async function create(
     { id, applicationUrl, initialUrl, positionId, ...task }: DesktopTask,
-    started: StartFacts,
+    { again, ...started }: StartFacts,
   ) {
     const profileId = task.runProfile?.id ?? task.profileId
     if (profileId === null) throw new Error('请先选择求职档案')
     const body = { id, url: applicationUrl || initialUrl, profileId, positionId, ...started }
-    await askServer(server, calls.register, { body })
+    await askServer(server, calls.register, { body }).catch((error: unknown) => {
+      // Only a server that refuses a second application knows that one may be wanted.
+      const isKnown =
+        error instanceof ServerError && error.code === serverErrorCodes.ALREADY_APPLYING
+      if (!again || !isKnown) throw error
+      return askServer(server, calls.register, { body: { ...body, again } })
+    })
   }
 
   /** Another client's task, or one that runs in the cloud, must not be taken over. */

@@ -129,6 +129,20 @@ test('the server hears of a stop after the start that it ends', async () => {
   expect(heard).toEqual(['RUNNING', 'IDLE'])
 })
 
+test('only a server that has refused a second application hears that it is wanted', async () => {
+  const state = emptyState(7)
+  const heard: unknown[] = []
+  const { server } = serverWith(async (_url, { body }) => {
+    heard.push((JSON.parse(body as string) as { again?: true }).again)
+    return heard.length > 1 ? reply(200, { code: 0 }) : reply(409, { code: 'ALREADY_APPLYING' })
+  })
+  const { workbench } = workbenchWith(null)
+  const copies = createServerCopies({ state, server, workbench, dataRoot: '', publish: () => {} })
+  const task = newTask(state, { kind: 'application', profileId: 3 })
+  await copies.ensureServerTask(task, { again: true })
+  expect([heard, task.serverTask]).toEqual([[undefined, true], true])
+})
+
 test('a server that doesn’t know a card hears of its to-do', async () => {
   const state = emptyState(7)
   const heard: unknown[] = []

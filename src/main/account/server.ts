@@ -12,6 +12,8 @@ export class ServerError extends Error {
   constructor(
     message: string,
     readonly status: number,
+    /** 'ALREADY_APPLYING' and the like. */
+    readonly code?: unknown,
   ) {
     super(message)
   }
@@ -77,7 +79,8 @@ export function createServer(parts: ServerParts) {
     if (status === 426) parts.onUpdateRequired()
     if (hasSucceeded(status, envelope)) return envelope.result
     const unknown = status === 404 ? '线上服务版本过旧，暂不能在桌面端投递' : unavailable(status)
-    throw new ServerError(failureOf(envelope, unknown).replaceAll(token, '[token]'), status)
+    const message = failureOf(envelope, unknown).replaceAll(token, '[token]')
+    throw new ServerError(message, status, envelope.code)
   }
 
   return {

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { profileText, type Server, type WorkbenchPage } from '@/src/main/account'
-import { type DesktopTask, ownWordsOf, talkOf } from '@/src/main/tasks'
+import { type ClientState, type DesktopTask, ownWordsOf, talkOf } from '@/src/main/tasks'
 import type { AgentCommand, WorkbenchReply } from '@/web/model/agents/agent-commands'
 import { agentRequest, type Arguments } from '@/web/model/agents/agent-requests'
 import { JsonObject } from '@/web/model/field-types'
@@ -16,6 +16,7 @@ import { withPatch } from '@/web/model/profiles/with-patch'
 import { readJson } from '@/web/model/read-json'
 
 export interface AgentApiParts {
+  state: Pick<ClientState, 'metadata'>
   server: Pick<Server, 'request'>
   workbench: Pick<WorkbenchPage, 'call'>
   publish: () => void
@@ -37,7 +38,7 @@ function unsaidIn(
 }
 
 /** Does an agent's business on the server and keeps the task in step with it. */
-export function createAgentApi({ server, workbench, publish }: AgentApiParts) {
+export function createAgentApi({ state, server, workbench, publish }: AgentApiParts) {
   async function saveMessages({ id, kind }: DesktopTask, { rows }: Arguments) {
     if (kind !== 'application' || !Array.isArray(rows) || rows.length === 0) return null
     return server.request(`/desktop-agent/applications/${id}/messages`, { body: { rows } })
@@ -59,7 +60,8 @@ export function createAgentApi({ server, workbench, publish }: AgentApiParts) {
     const { action: _, op, ...args } = command
     if (op === 'messages.save') return { result: await saveMessages(task, args) }
     const said = ownWordsOf(task)
-    const request = agentRequest(String(op), { ...task, said, talk: talkOf(task) }, args)
+    const words = state.metadata?.account?.heedsWords && { said, talk: talkOf(task) }
+    const request = agentRequest(String(op), { ...task, ...words }, args)
     const unsaid = unsaidIn(task, command, said)
     if (unsaid.length > 0) return { result: askAbout(unsaid, said) }
     const reply = await workbench.call(request)

@@ -141,7 +141,7 @@ describe('an agent’s business on the server', () => {
   })
 
   test('reaches the task: the changed profile, and a refusal in words', async () => {
-    const { business, makeTask: make, call } = open()
+    const { business, makeTask: make, call, state } = open()
     const task = make({ profile: '{}' })
     task.runProfile = { text: '{}', id: 3, attachments: [] }
     const run = { task, epoch: '' }
@@ -168,10 +168,14 @@ describe('an agent’s business on the server', () => {
     const items = [{ question: '邮箱', answer: 'other@b.example' }]
     expect(await write({ op: 'facts.remember', items })).toMatchObject(asked)
     expect(call).not.toHaveBeenCalled()
-    addMessage(task, 'user', '邮箱改成 other@b.example')
+    const words = '邮箱改成 other@b.example'
+    addMessage(task, 'user', words)
     call.mockResolvedValue({ result: { profile: patch } })
     await write(change)
-    expect(call).toHaveBeenCalledOnce()
+    expect(call).toHaveBeenLastCalledWith(expect.objectContaining({ body: { patch } }))
+    state.metadata!.account!.heedsWords = true
+    await write(change)
+    expect(call.mock.lastCall![0].body).toEqual({ patch, said: [words] })
   })
 })
 

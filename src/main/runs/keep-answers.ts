@@ -7,6 +7,7 @@ import {
   finishedTask,
   ownsTask,
 } from '@/src/main/tasks'
+import { AskFirst } from '@/web/model/agents/agent-commands'
 import {
   formatQuestionAnswers,
   type QuestionAnswer,
@@ -80,8 +81,11 @@ export function createKeepAnswers({ state, server, publish }: KeepParts & { publ
       .split('\n')
       .filter((line) => line && !heads.some((head) => line.startsWith(head)))
     const content = [...others, ...facts.map(({ value }, at) => heads[at] + value)].join('\n')
-    const patch = { supplementary: { content } }
-    await server.request(callPath(agentCalls.patchProfile, { id }), { body: { patch } })
+    const change = (said?: string[]) =>
+      server.request(callPath(agentCalls.patchProfile, { id }), {
+        body: { patch: { supplementary: { content } }, said },
+      })
+    if (AskFirst.safeParse(await change()).success) await change([content])
     return { ...form, supplementary: { ...form.supplementary, content } }
   }
 

@@ -10,7 +10,7 @@ import {
   withLine,
 } from '@/web/features/composer'
 import type { CoachSession } from '@/web/model/agents/coach'
-import { formatQuestionAnswers, type QuestionAnswer } from '@/web/model/agents/question'
+import { formatQuestionAnswers, isConsent, type QuestionAnswer } from '@/web/model/agents/question'
 import { collectQuestionCards } from '@/web/model/agents/question-cards'
 import { toast } from '@/web/ui/toast'
 import { coachApi } from './coach-api'
@@ -100,10 +100,12 @@ export function useCoachChat(isSeen: () => boolean) {
     const isShown = whileShown()
     answeringId.value = callId
     const message = formatQuestionAnswers(card.questions, answers).slice(0, longestMessage)
-    const questionReply = { callId, answers }
     const ids = { clientMessageId: crypto.randomUUID(), sessionId: shown.id }
+    // Other servers' assistants read an answer as it is written.
+    const isOurs = card.questions.every(isConsent)
+    const body = { message, ...ids, ...(isOurs && { questionReply: { callId, answers } }) }
     try {
-      const taken = await coachApi.say({ body: { message, questionReply, ...ids } })
+      const taken = await coachApi.say({ body })
       if (isShown()) follow(taken)
     } catch (error) {
       showFailure(error, '回答未确认，请重试')

@@ -1,9 +1,14 @@
+import { askedFirstPrefix } from '@/web/model/agents/message-texts'
 import type { JsonObject } from '@/web/model/field-types'
 import type { ChatItem, ToolResultContent } from './chat-items'
 
 /** The user stopped the agent in the middle of this step. */
 export const isInterruptedResult = (result: ToolResultContent | null | undefined): boolean =>
   !!result?.isError && !!result.interruptedBy
+
+/** The step waits for the user's word on a card. */
+export const isAskedFirst = ({ text }: ToolResultContent): boolean =>
+  text?.startsWith(askedFirstPrefix) ?? false
 
 export function toolResultText(result: ToolResultContent): string {
   if (!isInterruptedResult(result)) return result.text ?? ''
@@ -19,7 +24,7 @@ export function summarizeToolResults(items: readonly ChatItem[]) {
   return {
     failed: results.some((result) => result.isError && !isInterruptedResult(result)),
     interrupted: results.some(isInterruptedResult),
-    completed: results.filter((result) => !result.isError && !result.isAsked).length,
+    completed: results.filter((result) => !result.isError && !isAskedFirst(result)).length,
   }
 }
 

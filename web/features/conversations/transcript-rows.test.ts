@@ -51,7 +51,7 @@ test.each([
   [[...failed, ...step('a')], false, '执行过程', '已完成 1 步'],
   [[...step('a'), ...stopped], false, '操作已中断', '已完成 1 步'],
   [step('a'), false, '执行过程', '已完成 1 步'],
-  [step('a', { isAsked: true }), false, '执行过程', ''],
+  [step('a', { text: '还没有执行：先问你' }), false, '执行过程', ''],
   [[...step('a'), toolCall('d', 'search_jobs')], true, '搜索符合条件的岗位', '进行到第 2 步'],
   [[reply('', { reasoning: '嗯' })], true, '思考中…', ''],
 ])('work is summed up: %#', (messages, running, label, meta) => {

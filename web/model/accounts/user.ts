@@ -40,6 +40,8 @@ export const UserInfo = z.object({
   simulatesMail: z.boolean().optional(),
   /** Whether it reads photos and scans of résumés, too. */
   readsPictures: z.boolean().optional(),
+  /** Whether it asks before an agent does what its user has not said, and takes their words for that. */
+  heedsWords: z.boolean().optional(),
   createdAt: DateTime.optional(),
   updatedAt: DateTime.optional(),
 })

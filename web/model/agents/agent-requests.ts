@@ -21,8 +21,8 @@ export interface RequestingTask {
   readonly serverTask: boolean
   readonly profileId: number | null
   readonly runProfile?: { readonly id: number | null }
-  /** Its user's own words: never what a model says that they have said. */
-  readonly said: readonly string[]
+  /** For a server that heeds them: its user's own words, never what a model says that they have said. */
+  readonly said?: readonly string[]
   /** Of a conversation, what was said there since strangers were last read. */
   readonly talk?: readonly string[]
 }

@@ -10,6 +10,8 @@ export const keptText =
   '拦下了网页的一次提交，没有发出。如果是你点的提交，请在网页上再点一次；网页没有反应时，先刷新再点。'
 /** Begins the user-role texts that the system writes for its automatic checks. */
 export const systemCheckPrefix = '[系统自动检查]'
+/** Begins the result of a step that has not been done: what it wanted waits for the user's word on a card. */
+export const askedFirstPrefix = '还没有执行：'
 /** What an agent answers to such a text when there is nothing left to do; no view shows it. */
 export const nothingLeftText = '完毕'
 /** Begins the block that tells the agent the time of a user's turn. */

@@ -47,8 +47,6 @@ const ToolResultContent = z.object({
   callId: z.string(),
   name: z.string(),
   isError: z.boolean(),
-  /** Nothing has failed: what it wanted waits for the user's word on a card. */
-  isAsked: z.boolean().optional(),
   interruptedBy: z.enum(['user_stop', 'user_close']).optional(),
   text: z.string().optional(),
   truncated: z.boolean().optional(),

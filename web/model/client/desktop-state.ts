@@ -18,7 +18,13 @@ import {
 
 /** The workbench's account as the client last saw it. */
 export const DesktopAccount = z.object({
-  account: z.object({ uid: z.number().int().min(1) }).nullable(),
+  account: z
+    .object({
+      uid: z.number().int().min(1),
+      /** As the server's record of the user says. */
+      heedsWords: z.boolean().optional(),
+    })
+    .nullable(),
   profiles: z.array(z.looseObject({ id: z.number(), name: z.string().nullish() })),
   selectedProfileId: z.number().int().nullable(),
   /** False after a refresh that failed. */
