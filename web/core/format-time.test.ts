@@ -44,6 +44,9 @@ it.each([
 it('takes a picture for a résumé where the server reads pictures', () => {
   const picture = { name: '简历.png', type: 'image/png' }
   expect(isAcceptedResumeFile(picture)).toBe(false)
+  history.replaceState(null, '', '?pictures=1')
+  expect(isAcceptedResumeFile(picture)).toBe(true)
+  history.replaceState(null, '', '?')
   useUserStore().userInfo = { uid: 7, readsPictures: true } as never
   expect(isAcceptedResumeFile(picture)).toBe(true)
   expect(resumeFileTypesLabel()).toBe('PDF、Word、图片、TXT、Markdown')

@@ -12,7 +12,9 @@ const textTypes = [
 const pictures = ['.jpg', '.jpeg', '.png', '.webp']
 const pictureTypes = ['image/jpeg', 'image/png', 'image/webp']
 
-const readsPictures = () => useUserStore().userInfo?.readsPictures === true
+/** Guests are told by the address. */
+const readsPictures = () =>
+  useUserStore().userInfo?.readsPictures ?? new URLSearchParams(location.search).has('pictures')
 
 export const resumeFileExtensions = () => [...texts, ...(readsPictures() ? pictures : [])]
 

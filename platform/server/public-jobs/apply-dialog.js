@@ -8,6 +8,8 @@ function fillDialog(link) {
     embed: '1',
     flow: 'seo-apply',
     redirect: link.getAttribute('href'),
+    // Nobody has signed in yet, who would be told what this server reads.
+    ...('pictures' in dialog.dataset && { pictures: '1' }),
   })
   const frame = document.createElement('iframe')
   frame.title = 'AI一键网申'

@@ -1,5 +1,6 @@
 import { html } from 'hono/html'
 import { postedAt } from '@/platform/server/jobs/search'
+import { canReadPictures } from '@/platform/server/resumes/pictures'
 import { beijingDay } from '@/web/model/beijing-day'
 import type { HallJob, HallJobDetail } from '@/web/model/jobs/hall-job'
 import { experienceLabels, recruitTypeLabels } from '@/web/model/jobs/job-vocabulary'
@@ -105,7 +106,7 @@ export function jobPage(job: HallJobDetail, open: readonly HallJob[]): Omit<Publ
         html`<h2>相似岗位</h2>
           ${cardsOf(similar)}`
       }
-      <dialog id="apply" aria-label="AI一键网申">
+      <dialog id="apply" aria-label="AI一键网申" ${canReadPictures() && html`data-pictures`}>
         <button type="button" aria-label="关闭">×</button>
         <p role="status"></p>
       </dialog>

@@ -1,4 +1,5 @@
 import { mount } from '@vue/test-utils'
+import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { answered, fakeNetwork, refused } from '@/web/core/api/fake-network'
@@ -19,6 +20,7 @@ function fileOf(name: string, { type = '', megabytes = 0 } = {}) {
 }
 
 beforeEach(() => {
+  setActivePinia(createPinia())
   toastOrders.value = []
   uploadMaterial.mockReset().mockResolvedValue({ id: 5 })
   fakeNetwork(() => answered([]))
