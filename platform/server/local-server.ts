@@ -9,7 +9,7 @@ import { createCallSwitches } from './http/call-switches'
 import { Refusal, refusalResponse } from './http/envelope'
 import { createEventStream } from './http/event-stream'
 import { eventStreamRoute, versionCheck } from './http/logins'
-import { createLooseAnswers } from './http/loose-answers'
+import { createHostedServer } from './http/hosted-server'
 import { ownRequestsOnly } from './http/own-names'
 import { pagePolicy } from './http/page-policy'
 import { addResources } from './http/resource'
@@ -85,6 +85,8 @@ export interface LocalServerOptions {
   launchAgent?: LaunchAgent | undefined
   /** Opens the test controls below `/__test/`. Never for anything but tests. */
   testControls?: boolean
+  /** With them open: it takes no more than a hosted server. */
+  isStrict?: boolean
 }
 
 /** A person's visit to a page, told from a program's call to the same path. */
@@ -177,7 +179,7 @@ export function createLocalServer(options: LocalServerOptions = {}) {
   let address = 'http://127.0.0.1'
   const parts = createParts(clock, options, () => address)
   const switches = createCallSwitches()
-  const looseAnswers = createLooseAnswers()
+  const hosted = createHostedServer(options.isStrict)
   const terminalKey = createTerminalKey(log)
   const pages = web ? webFolder(web) : new Hono()
 
@@ -186,9 +188,9 @@ export function createLocalServer(options: LocalServerOptions = {}) {
   app.use(ownRequestsOnly)
   app.use(pagePolicy)
   if (options.testControls)
-    app.route('/__test', testRoutes({ ...parts, switches, looseAnswers, clock }))
+    app.route('/__test', testRoutes({ ...parts, switches, hosted, clock }))
   app.use(switches.middleware)
-  if (options.testControls) app.use(looseAnswers.middleware)
+  if (options.testControls) app.use(hosted.middleware)
   if (upstream) {
     app.all('/api/*', relayTo(upstream))
     // Its pages of jobs lie beside its calls, wherever those begin.

@@ -49,6 +49,7 @@ export async function runServer(
     readResume: readInProcess(program('server/resume-process.js')),
     launchAgent: existsSync(agent) ? launchProgram(agent) : undefined,
     testControls: env.LANZHOU_TEST_CONTROLS === '1',
+    isStrict: env.LANZHOU_STRICT === '1',
     log,
   })
   const address = await server.listen(port)

@@ -3,7 +3,7 @@ import { z } from 'zod'
 import type { ServerClock } from './clock'
 import type { CallSwitches } from './http/call-switches'
 import { answer, done, readBody, readQuery, Refusal } from './http/envelope'
-import type { LooseAnswers } from './http/loose-answers'
+import type { HostedServer } from './http/hosted-server'
 import type { ServerParts } from './parts'
 
 const NextCall = z.object({
@@ -37,13 +37,13 @@ const EventToSend = LoginOf.extend({
 
 interface TestParts extends Pick<ServerParts, 'accounts' | 'codes' | 'state' | 'events'> {
   switches: CallSwitches
-  looseAnswers: LooseAnswers
+  hosted: HostedServer
   clock: ServerClock
 }
 
 /** The test controls for journeys, which see the server only from outside. */
 export function testRoutes(parts: TestParts) {
-  const { switches, looseAnswers, clock, accounts, codes, state, events } = parts
+  const { switches, hosted, clock, accounts, codes, state, events } = parts
   const owner = (phone: string) => {
     const account = accounts.findBy((one) => one.phone === phone)
     if (!account) throw new Refusal(404, `No account has the phone ${phone}`)
@@ -61,7 +61,7 @@ export function testRoutes(parts: TestParts) {
         return done(c)
       })
       .post('/loose-answers', (c) => {
-        looseAnswers.turnOn()
+        hosted.loosen()
         return done(c)
       })
       .post('/clock', async (c) => {

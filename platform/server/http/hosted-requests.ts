@@ -23,7 +23,7 @@ const hostedRequests = new Map(
 export const isHosted = (call: string): boolean => hostedRequests.has(call)
 
 /** What a hosted server refuses of a value at `quickProfile.name`: its word, its place, or a record around it. */
-export function refusedOf(call: string, place: string, word?: unknown): string | undefined {
+export function refusedOf(call: string, place: string, word?: string): string | undefined {
   const taken = hostedRequests.get(call)
   let record = ''
   for (const name of place.split('.')) {
@@ -31,12 +31,12 @@ export function refusedOf(call: string, place: string, word?: unknown): string |
     record += `${name}.`
     if (record.length <= place.length && !taken?.has(record)) return record.slice(0, -1)
   }
-  const worded = word === undefined ? place : `${place}=${String(word)}`
+  const worded = word === undefined ? place : `${place}=${word}`
   return [place, worded, `${record}*`].some((one) => taken?.has(one)) ? undefined : worded
 }
 
-function* valuesIn(part: unknown, place = ''): Generator<[place: string, value: unknown]> {
-  if (typeof part !== 'object') yield [place, part]
+function* valuesIn(part: unknown, place = ''): Generator<[place: string, word: string]> {
+  if (typeof part !== 'object') yield [place, String(part)]
   else {
     for (const [name, value] of Object.entries(part ?? {})) {
       yield* valuesIn(value, Array.isArray(part) ? place : place + (place && '.') + name)
@@ -54,8 +54,8 @@ export async function refuseUnknown(c: Context): Promise<void> {
   if (!call) throw new Refusal(404, 'Not Found')
   const isJson = raw.headers.get('Content-Type')?.includes('json')
   const body = isJson ? await raw.clone().text() : ''
-  for (const [place, value] of valuesIn([c.req.queries(), JSON.parse(body || '{}')])) {
-    const refused = refusedOf(call, place, value)
+  for (const [place, word] of valuesIn([c.req.queries(), JSON.parse(body || '{}')])) {
+    const refused = refusedOf(call, place, word)
     if (refused) throw new Refusal(422, `Unrecognized: ${refused}`)
   }
 }

@@ -110,11 +110,10 @@ export function useLiveEvents(): void {
     void profiles.whenLoaded()
     feedback.fetchMine().catch(() => {})
   }
-  /** What a server has failed to answer, though the line was there. */
+  /** A server may fail though the line is there. */
   async function readMissing(): Promise<void> {
-    if (!SseService.isConnected()) return
     if (tasks.loadError) await tasks.loadTasks({ silent: true })
-    if (!profiles.loaded) await profiles.fetchProfiles({ silent: true })
+    if (profiles.loadError) await profiles.fetchProfiles({ silent: true })
   }
   usePoller(readMissing, { every: BETWEEN_TRIES }).start()
 

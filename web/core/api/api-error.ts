@@ -51,3 +51,7 @@ export const isCancelled = (error: unknown): boolean =>
 export const isUnanswered = (error: unknown): boolean =>
   error instanceof ApiError &&
   (error.kind === 'network' || error.kind === 'timeout' || error.status >= 500)
+
+/** Another program may have answered, such as a network's login page. A refusal names its code. */
+export const isUnreadable = (error: unknown): boolean =>
+  error instanceof ApiError && error.kind === 'refused' && error.code === undefined

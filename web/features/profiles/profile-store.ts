@@ -23,6 +23,7 @@ export const useProfileStore = defineStore(
     const currentProfileId = ref<number | null>(null)
     const switching = ref(false)
     const loaded = ref(false)
+    const loadError = ref(false)
 
     const currentProfile = computed(() => find(currentProfileId.value) ?? null)
     const defaultProfile = computed(() => profiles.value.find(({ isDefault }) => isDefault) ?? null)
@@ -76,7 +77,9 @@ export const useProfileStore = defineStore(
             idIfListed(currentProfileId.value) ?? defaultProfile.value?.id ?? list[0]?.id ?? null
         }
         loaded.value = true
+        loadError.value = false
       } catch (error) {
+        if (current()) loadError.value = true
         console.error('获取档案列表失败', error)
       }
     }
@@ -108,6 +111,7 @@ export const useProfileStore = defineStore(
       defaultProfile,
       switching,
       loaded,
+      loadError,
       fetchProfiles,
       whenLoaded,
       switchProfile,

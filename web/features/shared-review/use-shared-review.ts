@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
-import { ApiError, isUnanswered } from '@/web/core/api/api-error'
+import { ApiError, isUnanswered, isUnreadable } from '@/web/core/api/api-error'
 import { openConfirmDialog } from '@/web/core/dialogs/open-confirm-dialog'
 import { createFence } from '@/web/core/fence'
 import { readBase64 } from '@/web/core/read-base64'
@@ -80,7 +80,7 @@ export function useSharedReview(token: string) {
     act(() =>
       enter().catch((error: unknown) => {
         // Nothing is known of the link yet: the next look knocks again.
-        if (isUnanswered(error)) throw error
+        if (isUnanswered(error) || isUnreadable(error)) throw error
         const status = error instanceof ApiError ? error.status : 0
         door.value = [404, 410].includes(status) ? 'gone' : 'password'
         // Nobody has typed a wrong one.

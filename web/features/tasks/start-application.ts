@@ -1,4 +1,4 @@
-import { ApiError } from '@/web/core/api/api-error'
+import { ApiError, isUnreadable } from '@/web/core/api/api-error'
 import { tellInPlace } from '@/web/core/failure'
 import type { StillCurrent } from '@/web/core/fence'
 import { knownApplicationText } from '@/web/model/applications/same-job'
@@ -37,10 +37,6 @@ export interface LauncherParts {
   findTask: (isMeant: (task: ApplicationTask) => boolean) => ApplicationTask | undefined
   loadTasks: () => Promise<void>
 }
-
-/** An answer that the client can't read names no code; a refusal does. */
-const isUnreadable = (error: unknown) =>
-  error instanceof ApiError && error.kind === 'refused' && error.code === undefined
 
 /** Why the user's own browser is out of reach. */
 const NOT_REACHED = '当前部署尚未接入本机通道'

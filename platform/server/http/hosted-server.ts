@@ -3,7 +3,7 @@ import { refuseUnknown } from './hosted-requests'
 
 /** What only this server says. */
 const OWN_WORDS = [
-  'isAsked',
+  'isByOthers',
   'isFromPicture',
   'keepAs',
   'keepSiteLogins',
@@ -25,13 +25,14 @@ const oddRecord = { kind: 'unheard-of', type: 'unheard-of' }
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
+const withoutOwnWords = (body: unknown): unknown =>
+  JSON.parse(JSON.stringify(body, (name, part) => (OWN_WORDS.includes(name) ? undefined : part)))
+
 /** Says nothing where it said null, more than was asked for, and what kind a record is in a new word. */
 function loosened(value: unknown): unknown {
   if (Array.isArray(value)) return value.map(loosened)
   if (!isRecord(value)) return value
-  const said = Object.entries(value).filter(
-    ([name, part]) => part !== null && !OWN_WORDS.includes(name),
-  )
+  const said = Object.entries(value).filter(([, part]) => part !== null)
   const parts = said.map(([name, part]) => {
     if (name === 'kind') return [name, 'unheard-of']
     return [name, ENTRIES.includes(name) ? part : loosened(part)]
@@ -48,29 +49,33 @@ function loosenedResult(call: string, result: unknown): unknown {
   return { ...(loosened(result) as object), items: withOddRecord(loosened(result['items'])) }
 }
 
-/** Lets tests meet a server that keeps to the same calls, but answers them less exactly. */
-export function createLooseAnswers() {
-  let isOn = false
+/**
+ * Lets tests meet another server that keeps to the same calls. It refuses and doesn't say what only this one
+ * knows; a loose one answers less exactly, too.
+ */
+export function createHostedServer(isStrict = false) {
+  let isLoose = false
 
   const middleware: MiddlewareHandler = async (c, next) => {
-    const call = `${c.req.method} ${c.req.path.replace(/^\/api(?=\/)/, '')}`
     // The server's own agents, which ask like a program, understand it.
-    const isLoose = isOn && c.req.header('User-Agent') !== 'node'
-    if (isLoose) await refuseUnknown(c)
+    if (!(isStrict || isLoose) || c.req.header('User-Agent') === 'node') return next()
+    await refuseUnknown(c)
     await next()
-    if (!isLoose || !c.res.headers.get('Content-Type')?.includes('json')) return
-    const { status } = c.res
-    const body = (await c.res.json()) as { code: unknown; result: unknown }
+    if (!c.res.headers.get('Content-Type')?.includes('json')) return
+    const { status, ok } = c.res
+    const body = withoutOwnWords(await c.res.json()) as { code: unknown; result: unknown }
+    if (!isLoose) c.res = Response.json(body, { status })
     // A refusal with a name of its own is known by that alone.
-    if (!c.res.ok) {
+    else if (!ok)
       c.res = Response.json(body, { status: typeof body.code === 'string' ? 200 : status })
-      return
+    else {
+      const call = `${c.req.method} ${c.req.path.replace(/^\/api(?=\/)/, '')}`
+      const result = loosenedResult(call, body.result)
+      c.res = Response.json({ code: 200, success: true, result })
     }
-    const { result } = body
-    c.res = Response.json({ code: 200, success: true, result: loosenedResult(call, result) })
   }
 
-  return { middleware, turnOn: () => void (isOn = true) }
+  return { middleware, loosen: () => void (isLoose = true) }
 }
 
-export type LooseAnswers = ReturnType<typeof createLooseAnswers>
+export type HostedServer = ReturnType<typeof createHostedServer>
