@@ -8,8 +8,8 @@ import { createCoach } from './coach/coach'
 import { createCallSwitches } from './http/call-switches'
 import { Refusal, refusalResponse } from './http/envelope'
 import { createEventStream } from './http/event-stream'
-import { eventStreamRoute, versionCheck } from './http/logins'
 import { createHostedServer } from './http/hosted-server'
+import { eventStreamRoute, versionCheck } from './http/logins'
 import { ownRequestsOnly } from './http/own-names'
 import { pagePolicy } from './http/page-policy'
 import { addResources } from './http/resource'
@@ -187,8 +187,7 @@ export function createLocalServer(options: LocalServerOptions = {}) {
   app.onError((error, c) => answerFault(error, c, log))
   app.use(ownRequestsOnly)
   app.use(pagePolicy)
-  if (options.testControls)
-    app.route('/__test', testRoutes({ ...parts, switches, hosted, clock }))
+  if (options.testControls) app.route('/__test', testRoutes({ ...parts, switches, hosted, clock }))
   app.use(switches.middleware)
   if (options.testControls) app.use(hosted.middleware)
   if (upstream) {

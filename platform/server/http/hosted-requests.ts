@@ -35,8 +35,8 @@ export function refusedOf(call: string, place: string, word?: string): string | 
   return [place, worded, `${record}*`].some((one) => taken?.has(one)) ? undefined : worded
 }
 
-function* valuesIn(part: unknown, place = ''): Generator<[place: string, word: string]> {
-  if (typeof part !== 'object') yield [place, String(part)]
+function* valuesIn(part: unknown, place = ''): Generator<[place: string, value: unknown]> {
+  if (typeof part !== 'object') yield [place, part]
   else {
     for (const [name, value] of Object.entries(part ?? {})) {
       yield* valuesIn(value, Array.isArray(part) ? place : place + (place && '.') + name)
@@ -54,8 +54,8 @@ export async function refuseUnknown(c: Context): Promise<void> {
   if (!call) throw new Refusal(404, 'Not Found')
   const isJson = raw.headers.get('Content-Type')?.includes('json')
   const body = isJson ? await raw.clone().text() : ''
-  for (const [place, word] of valuesIn([c.req.queries(), JSON.parse(body || '{}')])) {
-    const refused = refusedOf(call, place, word)
+  for (const [place, value] of valuesIn([c.req.queries(), JSON.parse(body || '{}')])) {
+    const refused = refusedOf(call, place, String(value))
     if (refused) throw new Refusal(422, `Unrecognized: ${refused}`)
   }
 }

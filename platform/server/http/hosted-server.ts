@@ -3,6 +3,7 @@ import { refuseUnknown } from './hosted-requests'
 
 /** What only this server says. */
 const OWN_WORDS = [
+  'heedsWords',
   'isByOthers',
   'isFromPicture',
   'keepAs',
@@ -58,10 +59,10 @@ export function createHostedServer(isStrict = false) {
 
   const middleware: MiddlewareHandler = async (c, next) => {
     // The server's own agents, which ask like a program, understand it.
-    if (!(isStrict || isLoose) || c.req.header('User-Agent') === 'node') return next()
-    await refuseUnknown(c)
+    const isOther = (isStrict || isLoose) && c.req.header('User-Agent') !== 'node'
+    if (isOther) await refuseUnknown(c)
     await next()
-    if (!c.res.headers.get('Content-Type')?.includes('json')) return
+    if (!isOther || !c.res.headers.get('Content-Type')?.includes('json')) return
     const { status, ok } = c.res
     const body = withoutOwnWords(await c.res.json()) as { code: unknown; result: unknown }
     if (!isLoose) c.res = Response.json(body, { status })

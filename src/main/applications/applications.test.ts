@@ -141,7 +141,7 @@ describe('an agent’s business on the server', () => {
   })
 
   test('reaches the task: the changed profile, and a refusal in words', async () => {
-    const { business, makeTask: make, call, state } = open()
+    const { business, makeTask: make, call } = open()
     const task = make({ profile: '{}' })
     task.runProfile = { text: '{}', id: 3, attachments: [] }
     const run = { task, epoch: '' }
@@ -157,7 +157,7 @@ describe('an agent’s business on the server', () => {
   })
 
   test('writes nothing into a profile that its user has not said, whatever the server', async () => {
-    const { business, makeTask: make, call } = open()
+    const { business, makeTask: make, call, state } = open()
     const task = make({ profile: JSON.stringify({ basic_info: { email: 'lin@a.example' } }) })
     const write = (fields: object) =>
       business.callServer({ action: 'agent_api', ...fields }, { task, epoch: '' })

@@ -1,14 +1,10 @@
-import { askedFirstPrefix } from '@/web/model/agents/message-texts'
+import { isAskedFirst } from '@/web/model/agents/message-texts'
 import type { JsonObject } from '@/web/model/field-types'
 import type { ChatItem, ToolResultContent } from './chat-items'
 
 /** The user stopped the agent in the middle of this step. */
 export const isInterruptedResult = (result: ToolResultContent | null | undefined): boolean =>
   !!result?.isError && !!result.interruptedBy
-
-/** The step waits for the user's word on a card. */
-export const isAskedFirst = ({ text }: ToolResultContent): boolean =>
-  text?.startsWith(askedFirstPrefix) ?? false
 
 export function toolResultText(result: ToolResultContent): string {
   if (!isInterruptedResult(result)) return result.text ?? ''

@@ -12,6 +12,8 @@ export const keptText =
 export const systemCheckPrefix = '[系统自动检查]'
 /** Begins the result of a step that has not been done: what it wanted waits for the user's word on a card. */
 export const askedFirstPrefix = '还没有执行：'
+export const isAskedFirst = ({ text }: { text?: string | undefined }): boolean =>
+  text?.startsWith(askedFirstPrefix) ?? false
 /** What an agent answers to such a text when there is nothing left to do; no view shows it. */
 export const nothingLeftText = '完毕'
 /** Begins the block that tells the agent the time of a user's turn. */

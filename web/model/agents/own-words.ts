@@ -1,6 +1,7 @@
 import type { TaskMessage } from '@/web/model/applications/task-message'
 import { fnv1a } from '@/web/model/hash'
 import type { AskFirst } from './agent-commands'
+import { isAskedFirst } from './message-texts'
 import { type AskUserQuestion, CONSENT, isConsent, type QuestionAnswer } from './question'
 import { collectQuestionCards } from './question-cards'
 
@@ -74,7 +75,7 @@ const isUsersText = ({ role, content }: Said) =>
 export function talkIn(messages: readonly Said[]): string[] {
   // What the system has asked about is decided on its card, however much is said of it meanwhile.
   const isOutside = ({ content }: Said) =>
-    content.type === 'tool_result' && (OUTSIDE.test(content.name) || content.isAsked === true)
+    content.type === 'tool_result' && (OUTSIDE.test(content.name) || isAskedFirst(content))
   const later = messages.slice(messages.findLastIndex(isOutside) + 1)
   const first = later.findIndex(isUsersText)
   const talk = first < 0 ? [] : later.slice(first)
