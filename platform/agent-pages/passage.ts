@@ -4,8 +4,15 @@ import { type Sent, sentBy } from './outgoing'
 import type { RequestJudge } from './request-judge'
 
 /** Some sites look first whether they may send a code. */
-const SENT_WITHIN = 1500
+const ASKS_WITHIN = 1500
+/** On the last day of an opening some take very long. */
+const ANSWERS_WITHIN = 60_000
 const BETWEEN_LOOKS = 50
+
+async function until(isTrue: () => boolean, within: number): Promise<void> {
+  const start = performance.now()
+  while (!isTrue() && performance.now() - start < within) await sleep(BETWEEN_LOOKS)
+}
 
 /** What a user has agreed to elsewhere, and an agent's page may do for them once. */
 export type Errand =
@@ -27,6 +34,8 @@ export class Passage {
   /** Whether the page has sent the application since; without that none has gone out. */
   sent: Sent = 'no'
   #isUsed = false
+  /** What has taken the application to its site, which hasn't answered yet. */
+  readonly #open = new Set<PageRequest>()
 
   constructor(readonly errand: Errand) {}
 
@@ -39,7 +48,12 @@ export class Passage {
       return isIt
     }
     if (!this.isPressed) return false
-    this.noteSent(sentBy(request, [...filledIn.values], now.kind))
+    const sent = sentBy(request, [...filledIn.values], now.kind)
+    this.noteSent(sent)
+    if (sent === 'yes' && request.whenAnswered) {
+      this.#open.add(request)
+      request.whenAnswered(() => this.#open.delete(request))
+    }
     return true
   }
 
@@ -51,8 +65,12 @@ export class Passage {
   }
 
   /** Until the page has asked its site for something. */
-  async whenUsed(): Promise<void> {
-    const start = performance.now()
-    while (!this.#isUsed && performance.now() - start < SENT_WITHIN) await sleep(BETWEEN_LOOKS)
+  whenUsed(): Promise<void> {
+    return until(() => this.#isUsed, ASKS_WITHIN)
+  }
+
+  /** Before that its page shows nothing of what has become of the application. */
+  whenAnswered(): Promise<void> {
+    return until(() => this.hasLeft || this.#open.size === 0, ANSWERS_WITHIN)
   }
 }

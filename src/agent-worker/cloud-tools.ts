@@ -65,6 +65,8 @@ export function cloudTools(
         if (button && !SENDS_CODE.test(nameOf(button))) {
           return { text: '这不是获取验证码的按钮', isError: true }
         }
+        // One within a form is no login, for which others at its site would wait.
+        await notePage().catch(() => {})
         const asked = {
           by,
           to,

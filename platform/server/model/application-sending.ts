@@ -1,4 +1,4 @@
-import { askForNewCode, refusesCode } from './application-login'
+import { askForCode, askForNewCode, refusesCode } from './application-login'
 import { askForRefused } from './application-questions'
 import {
   isAgreement,
@@ -35,6 +35,7 @@ import {
 } from './form-steps'
 import { isPhotoKept } from './form-uploads'
 import {
+  broughtBy,
   findSecondPress,
   findWholeFile,
   refusalOfSecond,
@@ -243,6 +244,10 @@ function afterPress(work: Work, presses: Step[], isNew: boolean) {
   // What a refused form has been given since stands on no card.
   const isFilled = since.some(({ input }) => /"type":"fill"/.test(JSON.stringify(input)))
   if (isSent && !isInDoubt && isFilled) return undefined
+  // Some sites want to be sure of who applies before they take anything.
+  if (!isSent && broughtBy(last.result)?.controls.some(isCode)) {
+    return since.length === 1 ? call('observe') : askForCode(work)
+  }
   const refused =
     !isInDoubt &&
     (askForNewCode(work, since) ||

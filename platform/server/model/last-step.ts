@@ -74,14 +74,19 @@ export function findWholeFile({ controls }: FormPage): Control | undefined {
 
 const YES = /^(确定|确认|是|是的|继续|同意|ok|yes|confirm)/i
 
-/** Many sites ask once more, in a window that the press has opened: what was approved holds for that, too. */
-export function findSecondPress(result: string): Control | undefined {
+/** What the press on the last button has brought up. */
+export function broughtBy(result: string): FormPage | undefined {
   const [, shown = ''] =
     /(?:没有发出申请|已把申请发出)。[^]*?网页有这些变化，其余不变：\n([^]*?)(?=\n不再显示：|$)/.exec(
       result,
     ) ?? []
-  const { controls = [] } = readForm(`网址：\n${shown}`) ?? {}
-  const isAsked = /(确认|确定|是否|吗|不可|不能)/.test(shown) && !controls.some(isField)
+  return readForm(`网址：\n${shown}`)
+}
+
+/** Many sites ask once more, in a window that the press has opened: what was approved holds for that, too. */
+export function findSecondPress(result: string): Control | undefined {
+  const { controls = [], text = '' } = broughtBy(result) ?? {}
+  const isAsked = /(确认|确定|是否|吗|不可|不能)/.test(text) && !controls.some(isField)
   const buttons = controls.filter((one) => isPressed(one) && !ASIDE.test(one.name))
   return isAsked ? buttons.find(({ name }) => YES.test(name.replaceAll(/\s/g, ''))) : undefined
 }

@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, it } from 'vitest'
 import { type GuardedPage, SubmissionGuard } from '@/platform/agent-pages'
 import type { Attendant, PageRequest } from '@/platform/chromium/page-access'
@@ -28,7 +29,7 @@ function pageWithLastWord(lastWord: PageRequest, shown: { isBusy: boolean }) {
     if (shown.isBusy) throw new Error('网页没有回应')
     return async () => {
       await press()
-      attendant?.onTold('new page')
+      if (!lastWord.whenAnswered) attendant?.onTold('new page')
     }
   }
   return { page, aim, press }
@@ -161,6 +162,19 @@ it('lets nothing else out, whatever becomes of a press that its user has agreed 
   shown.isBusy = false
   expect(await submit()).toEqual({ sent: 'yes' })
 }, 20_000)
+
+it('looks what has become of an application only once its site has answered', async () => {
+  let answer = () => {}
+  const whenAnswered = (listener: () => void) => void (answer = listener)
+  const { submit, ask } = openForm({ ...sending, whenAnswered })
+  const card = await ask('submit')
+  card.approve()
+  const pressed = submit()
+  const late = sleep(1000, 'still on its way')
+  expect(await Promise.race([pressed, late])).toBe('still on its way')
+  answer()
+  expect(await pressed).toEqual({ sent: 'yes' })
+})
 
 it('tells a form that its site has refused from whatever comes after one that was taken', async () => {
   const { shown, turn, submit, ask, look } = openForm(sending)

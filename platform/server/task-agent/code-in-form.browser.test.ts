@@ -23,6 +23,11 @@ document.forms[0].oninput = ({ target }) => target.name === 'code' && target.val
     '/inner': `<button type=button onclick="box.showModal()">申请职位</button><dialog id=box><h2>快速申请</h2>
 <form method=post action=/zp/3>${name}${proof.replace('手机号', '邮箱').replace('短信', '邮箱')}</form></dialog>`,
   },
+  'a window that comes once the form is to be sent': {
+    '/jobs/1': `<form onsubmit="event.preventDefault(); box.showModal()">${name}<p><label>手机号 <input name=phone></label><p><button>提交申请</button></form>
+<dialog id=box><h2>安全验证</h2><form method=post action=/zp/3><p><label>短信验证码 <input name=code></label>
+<button type=button onclick="fetch('/sms/send', { method: 'POST' })">获取验证码</button><p><button>确定</button></form></dialog>`,
+  },
   'the last step of a form': {
     '/jobs/1': `<form method=post action=/last>${name}<p><button>下一步</button></form>`,
     '/last': `<p>最后一步：验证手机号</p><form method=post action=/zp/3>${proof}</form>`,
@@ -49,7 +54,7 @@ async function startSite(pages: Record<string, string>) {
 }
 
 it.each(Object.keys(forms))(
-  'sends nothing with the code that proves a phone number in %s, and once what is approved',
+  'sends nothing with the code that proves where somebody can be reached in %s, and once what is approved',
   { timeout: 180_000 },
   async (form) => {
     const site = await startSite(forms[form]!)
@@ -57,19 +62,25 @@ it.each(Object.keys(forms))(
       site,
       launchAgent: launchInProcess,
     })
+    const waits = { status: expect.stringMatching('IDLE|SUCCEEDED') }
+    const asked: string[] = []
     try {
       const { id } = await tasks.create({ body: { url: `${site.address}/jobs/1` } })
-      const isMailed = form.includes('mailed')
-      const prompt = { [isMailed ? 'emailCode' : 'smsCode']: { attempt: 1 } }
-      const asked = await reached(id, { status: 'IDLE', attention: prompt })
-      const body = { attentionId: asked.attention!.id, code: '482913' }
-      await talk[isMailed ? 'submitEmailCode' : 'submitSmsCode']({ id, body })
-      const shown = { status: 'IDLE', submissionConfirmation: { status: 'pending' } }
-      const { submissionConfirmation: card } = await reached(id, shown)
-      expect(card!.summary).not.toContain('验证码已经')
-      expect(site.taken).toEqual([])
-      await approve(id)
-      await reached(id, { status: 'SUCCEEDED' })
+      for (;;) {
+        const { status, attention, submissionConfirmation: card } = await reached(id, waits)
+        if (status === 'SUCCEEDED') break
+        if (card) {
+          asked.push('card')
+          expect([card.summary, site.taken]).toEqual([expect.not.stringContaining('已经填进'), []])
+          await approve(id)
+        } else {
+          const way = attention?.smsCode ? 'submitSmsCode' : 'submitEmailCode'
+          asked.push(way)
+          await talk[way]({ id, body: { attentionId: attention!.id, code: '482913' } })
+        }
+      }
+      const code = form.includes('mailed') ? 'submitEmailCode' : 'submitSmsCode'
+      expect(asked.toSorted()).toEqual(['card', code])
       expect(site.taken).toEqual([expect.stringContaining('code=482913')])
     } finally {
       await end()

@@ -116,6 +116,7 @@ export function createSending({ store, pages, approvals, formOf }: Parts) {
     }
     const isOut = clicked.status === 'fulfilled' && sent === 'yes'
     if (isOut) await Promise.race([arrived, sleep(ANSWERS_WITHIN, null, { ref: false })])
+    if (isOut) await done.passage.whenAnswered()
     answers.stop()
     // The page has spoken up, or held the press back.
     if (clicked.status === 'rejected') throw clicked.reason
