@@ -388,9 +388,13 @@ export default function pageControls() {
 
   const asksForCode = (field) => isAbout(field, codeWords, codeCaption)
 
+  /** What stands there is its name: 获取验证码 lies beside the field of the code. */
+  const isPressField = ({ type }) => /^(button|submit|reset|image)$/.test(type)
+
   /** A code for now is asked for at a door, or beside what sends or shows it; a diploma has one for good. */
   function isForNow(field) {
-    const isOther = (one) => one !== field && !isChoice(one) && one.checkVisibility()
+    const isOther = (one) =>
+      one !== field && !isChoice(one) && !isPressField(one) && one.checkVisibility()
     const othersIn = (root) => [...root.querySelectorAll(FIELDS)].filter(isOther)
     const others = othersIn(field.form ?? field.getRootNode())
     const isDoor = others.length < FEWEST_ANSWERS || others.some(({ type }) => type === 'password')
@@ -411,9 +415,7 @@ export default function pageControls() {
 
   /** Fields whose content is between the user and the site: nobody else reads or types it. */
   function isSecret(field) {
-    // What stands on a button is there to be read: 获取验证码 lies beside the field of the code.
-    const isPressed = /^(button|submit|reset|image)$/.test(field.type)
-    if (!field.matches(FIELDS) || isChoice(field) || isPressed) return false
+    if (!field.matches(FIELDS) || isChoice(field) || isPressField(field)) return false
     const boxes = boxesWith(field).length
     const isInBoxes = boxes > 0 && boxes <= LONGEST_CODE
     const isCode = isInBoxes || (asksForCode(field) && isForNow(field))
