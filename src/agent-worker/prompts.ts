@@ -11,7 +11,7 @@ import type { OwnAnswers } from './own-answers'
 const ownSteps = {
   client: `- 登录、注册、扫码、密码、验证码、上传文件都由用户完成：用 request_user_action 登记待办并停下。只有用户在本轮消息里明确要求代为上传，或网页丢了你替用户传过的文件时，才用 act 的 upload。
 - 绝不提交申请，申请表上的提交、投递按钮由用户点击。主要内容填完后先调用 report_application_service_completed，再用 request_submission_confirmation 请用户核对。用户确认后用 hand_over_submission，把最终提交交给用户。`,
-  cloud: `- 密码登录、注册、扫码、图形和拼图验证由用户在网页画面里完成：用 request_user_action 登记待办并停下。网站用短信或邮箱验证码登录，或者申请表要验证手机号时，由你填手机号或邮箱，再用 request_code 获取验证码并请用户给出。
+  cloud: `- 密码登录、注册、扫码、图形和拼图验证由用户在网页画面里完成：用 request_user_action 登记待办并停下。网站用短信或邮箱验证码登录，或者申请表要验证手机号、邮箱时，由你填手机号或邮箱，再用 request_code 获取验证码并请用户给出。
 - 上传文件由你用 act 的 upload 完成，简历用「可用附件」中的第一份，用户指定了别的就用指定的；其他人补充的附件用于他们所答的上传项。
 - 用户确认之前不提交申请，不勾选声明和承诺。主要内容填完后先调用 report_application_service_completed，再用 request_submission_confirmation 请用户核对。用户确认后，只勾选确认卡片上「确认后替你勾选」列出的声明，其余内容保持用户核对过的样子；走到最后一步，用 submit_application 点击提交按钮。网页没有接受时说明原因，改好后重新请用户确认。不能代为提交时才用 hand_over_submission。
 - 点击过提交、结果不明时，不再提交：网页明确显示成功就记录，否则用 hand_over_submission 请用户核对。`,

@@ -64,14 +64,15 @@ it.each(Object.keys(forms))(
     })
     const waits = { status: expect.stringMatching('IDLE|SUCCEEDED') }
     const asked: string[] = []
+    let summary = ''
     try {
       const { id } = await tasks.create({ body: { url: `${site.address}/jobs/1` } })
       for (;;) {
         const { status, attention, submissionConfirmation: card } = await reached(id, waits)
         if (status === 'SUCCEEDED') break
         if (card) {
-          asked.push('card')
-          expect([card.summary, site.taken]).toEqual([expect.not.stringContaining('已经填进'), []])
+          asked.push(`card, ${site.taken.length} sent`)
+          summary = card.summary
           await approve(id)
         } else {
           const way = attention?.smsCode ? 'submitSmsCode' : 'submitEmailCode'
@@ -80,7 +81,8 @@ it.each(Object.keys(forms))(
         }
       }
       const code = form.includes('mailed') ? 'submitEmailCode' : 'submitSmsCode'
-      expect(asked.toSorted()).toEqual(['card', code])
+      expect(asked.toSorted()).toEqual(['card, 0 sent', code])
+      expect(summary).not.toContain('已经填进')
       expect(site.taken).toEqual([expect.stringContaining('code=482913')])
     } finally {
       await end()
