@@ -164,15 +164,15 @@ it('lets nothing else out, whatever becomes of a press that its user has agreed 
 }, 20_000)
 
 it('looks what has become of an application only once its site has answered', async () => {
-  let answer = () => {}
-  const whenAnswered = (listener: () => void) => void (answer = listener)
+  let answer = (_isAnswer: boolean) => {}
+  const whenAnswered = (listener: typeof answer) => void (answer = listener)
   const { submit, ask } = openForm({ ...sending, whenAnswered })
   const card = await ask('submit')
   card.approve()
   const pressed = submit()
   const late = sleep(1000, 'still on its way')
   expect(await Promise.race([pressed, late])).toBe('still on its way')
-  answer()
+  answer(true)
   expect(await pressed).toEqual({ sent: 'yes' })
 })
 
