@@ -31,11 +31,11 @@ function joinCertificates(text: string, facts: Fact[]): Fact[] {
   const joined: Fact[] = []
   for (const fact of facts) {
     const last = joined.at(-1)
+    if (last && fact.start < last.end) continue
     const before = text.slice(last?.end ?? 0, fact.start)
     const [lead = ''] = /[^\s、，,；;：:|｜]+ $/.exec(before) ?? []
     const isNamed = isCertificate(lead.trim()) && !headingOf(lead)
     const [brackets = ''] = /^[（(][^（()）\n]+[）)]/.exec(text.slice(last?.end)) ?? []
-    if (last && fact.start < last.end) continue
     if (last?.name === 'cert' && brackets && before.length === 1 && !isTest(brackets)) {
       const end = last.end + brackets.length
       joined[joined.length - 1] = { ...last, text: last.text + brackets, end }

@@ -64,12 +64,13 @@ function areHeadings(pieces: Piece[], { at, kind }: Way): boolean {
   return kind === 'columns' && headings > 2 && headings > left.length * 0.6
 }
 
+const isLevel = (one: Piece, other: Piece) => Math.abs(other.y - one.y) < one.size * 0.5
+
 /** A margin of headings, each of them on a line with what it heads: nobody reads that straight across. */
 function headsMargin(pieces: Piece[], { at, kind }: Way): boolean {
   const left = pieces.filter(({ x }) => x < at - 2)
   const headings = left.filter(({ text }) => headingOf(text))
-  const isBeside = ({ y, size }: Piece) =>
-    pieces.some((other) => other.x >= at - 2 && Math.abs(other.y - y) < size * 0.5)
+  const isBeside = (one: Piece) => pieces.some((other) => other.x >= at - 2 && isLevel(one, other))
   const beside = headings.filter(isBeside).length
   return kind === 'beside' && beside > 3 && beside > left.length * 0.4
 }
@@ -78,15 +79,10 @@ function headsMargin(pieces: Piece[], { at, kind }: Way): boolean {
 function headsColumns(pages: Piece[][], { at, kind }: Way): boolean {
   const isLeft = ({ x }: Piece) => x < at - 2
   // Beside other things on its side a word says of which kind they are.
-  const isAlone = (one: Piece, pieces: Piece[]) =>
-    pieces.every(
-      (other) =>
-        other === one ||
-        isLeft(other) !== isLeft(one) ||
-        Math.abs(other.y - one.y) > one.size * 0.5,
-    )
+  const isBeside = (one: Piece) => (other: Piece) =>
+    other !== one && isLeft(other) === isLeft(one) && isLevel(one, other)
   const headings = pages.flatMap((pieces) =>
-    pieces.filter((piece) => headingOf(piece.text) && isAlone(piece, pieces)),
+    pieces.filter((one) => headingOf(one.text) && !pieces.some(isBeside(one))),
   )
   const right = headings.filter(({ x }) => Math.abs(x - at - 4) < 3)
   const isAlike = ({ size }: Piece) => right.some((other) => Math.abs(other.size - size) < 0.5)
