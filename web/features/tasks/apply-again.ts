@@ -1,6 +1,6 @@
 import { ApiError } from '@/web/core/api/api-error'
 import { openConfirmDialog } from '@/web/core/dialogs/open-confirm-dialog'
-import { isSameJob } from '@/web/model/applications/same-job'
+import { isSameJob, knownApplicationText } from '@/web/model/applications/same-job'
 import type { ApplicationTask } from '@/web/model/applications/task'
 import type { BatchCreateTasksResult } from '@/web/model/applications/task-requests'
 import { serverErrorCodes } from '@/web/model/error-codes'
@@ -29,6 +29,19 @@ export const isSettledSo = (error: unknown): boolean =>
   error instanceof ApiError && error.kind === 'cancelled' && isAlreadyApplying(error)
 
 type Rejected = NonNullable<BatchCreateTasksResult['rejected']>[number]
+
+/**
+ * What another computer's client has under way, this one can't go on with: the server refuses it by name.
+ * Nothing where a start has failed for any other reason.
+ */
+export function refusedAsElsewhere(
+  error: unknown,
+  findTask: (isMeant: (task: ApplicationTask) => boolean) => ApplicationTask | undefined,
+): string | undefined {
+  const { message = '' } = error instanceof Error ? error : {}
+  const known = findTask((task) => message.includes(knownApplicationText(task)))
+  return known && `${knownApplicationText(known)}，在另一台电脑的岚舟 App 里`
+}
 
 /** One question for all of a batch. */
 export function askForOthers(rejected: readonly Rejected[]): Promise<boolean | null> {

@@ -136,6 +136,21 @@ it('asks before the client applies once more to what was sent', async () => {
   expect(startApplication).toHaveBeenCalledWith(expect.objectContaining({ again: true }))
 })
 
+it('offers to begin here what another computer has under way', async () => {
+  const startApplication = vi.fn<(input: object) => Promise<object>>()
+  const refusal = new Error('「青禾」已有进行中的投递，请到“AI自动网申”查看')
+  startApplication.mockRejectedValueOnce(refusal).mockResolvedValueOnce({ taskId: 'here' })
+  vi.stubGlobal('vanduDesktop', { executionMode: async () => 'desktop', startApplication })
+  const known = { id: 'there', url, company: '青禾', jobPosition: null, status: 'IDLE' } as const
+  const there = taskRecord({ ...known, browserProvider: 'desktop' })
+  useTasksStore().handleTaskUpdate(ApplicationTask.parse(there))
+  ask.mockReset().mockResolvedValueOnce(true)
+  expect(await launchApplicationTask({ url })).toMatchObject({ id: 'here' })
+  const title = '「青禾」已有进行中的投递，在另一台电脑的岚舟 App 里'
+  expect(ask).toHaveBeenCalledWith(expect.any(String), expect.objectContaining({ title }))
+  expect(startApplication).toHaveBeenLastCalledWith(expect.objectContaining({ again: true }))
+})
+
 it.each([
   ['local', '当前部署尚未接入本机通道', 0],
   ['cloud', { id: 'new', mode: 'cloud' }, 1],

@@ -5,7 +5,13 @@ import { knownApplicationText } from '@/web/model/applications/same-job'
 import type { ApplicationTask, CloudBrowserProvider } from '@/web/model/applications/task'
 import type { CreateTaskRequest } from '@/web/model/applications/task-requests'
 import type { RecommendationAttribution } from '@/web/model/jobs/recommendation'
-import { askForAnother, declined, isAlreadyApplying, wouldRepeat } from './apply-again'
+import {
+  askForAnother,
+  declined,
+  isAlreadyApplying,
+  refusedAsElsewhere,
+  wouldRepeat,
+} from './apply-again'
 import { isDesktopExecutionMode, startDesktopApplication } from './desktop-browser'
 import { type LaunchResult, readExecutionPreference } from './execution-mode'
 import { mayHaveStarted, UnknownOutcome } from './start-outcome'
@@ -89,8 +95,13 @@ export function createLauncher({ enterSession, provider, takeTask, ...parts }: L
   /** The client knows its own applications only. */
   async function startInClient(start: LaunchRequest): Promise<string | null> {
     const known = (await isDesktopExecutionMode()) && parts.findTask(wouldRepeat(start))
-    if (!known) return startDesktopApplication(start)
-    const title = knownApplicationText(known)
+    let title = known && knownApplicationText(known)
+    try {
+      if (!title) return await startDesktopApplication(start)
+    } catch (error) {
+      title = refusedAsElsewhere(error, parts.findTask) ?? ''
+      if (!title) throw error
+    }
     const wanted = await askForAnother(title)
     if (wanted) return startDesktopApplication({ ...start, again: true })
     throw declined(title, wanted === false)

@@ -106,16 +106,21 @@ export function createTaskStarter(parts: StarterParts) {
   async function startOneByOne(urls: string[], { profileId, again, current }: BatchStart) {
     const outcome = { tasks: [] as ApplicationTask[], rejected: [] as Rejected[], blocked: [] }
     for (const url of urls) {
+      const code = serverErrorCodes.ALREADY_APPLYING
       const known = !again && parts.findTask(wouldRepeat({ url }))
       if (known) {
-        const code = serverErrorCodes.ALREADY_APPLYING
         outcome.rejected.push({ url, reason: knownApplicationText(known), code })
         continue
       }
       try {
         outcome.tasks.push(await startHere({ url, profileId, again }, current))
       } catch (error) {
-        outcome.rejected.push({ url, reason: failureText(error, '创建失败，请重试') })
+        const elsewhere = refusedAsElsewhere(error, parts.findTask)
+        outcome.rejected.push(
+          elsewhere
+            ? { url, reason: elsewhere, code }
+            : { url, reason: failureText(error, '创建失败，请重试') },
+        )
       }
     }
     return outcome
