@@ -1,6 +1,6 @@
 import { mount } from '@vue/test-utils'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { h, nextTick } from 'vue'
+import { h, nextTick, ref } from 'vue'
 import { z } from 'zod'
 import UiField from './UiField.vue'
 import UiInput from './UiInput.vue'
@@ -91,20 +91,21 @@ describe('ValidateForm', () => {
     expect(event.defaultPrevented).toBe(true)
   })
 
-  it('leads to the first field that is refused', async () => {
+  it('leads to the first field that is refused, be it by a rule of the form’s owner', async () => {
+    const own = ref<string>()
     const wrapper = mount(ValidateForm, {
       attachTo: document.body,
       props: { schema, initialValues: { phone: '13800138000', address: { city: '' } } },
       slots: {
-        default: ({ formErrors }: { formErrors: Partial<Record<string, string>> }) =>
+        default: () =>
           ['phone', 'address'].map((name) =>
-            h(UiField, { label: name, error: formErrors[name] }, () => h(UiInput, { name })),
+            h(UiField, { label: name, error: own.value }, () => h(UiInput, { name })),
           ),
       },
     })
     ;(wrapper.vm as unknown as Pick<Form, 'validate'>).validate()
-    await nextTick()
-    expect(document.activeElement?.getAttribute('name')).toBe('address')
+    own.value = '请核对'
+    await vi.waitFor(() => expect(document.activeElement?.getAttribute('name')).toBe('phone'))
     wrapper.unmount()
   })
 })

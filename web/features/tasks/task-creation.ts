@@ -6,7 +6,13 @@ import type { ApplicationTask } from '@/web/model/applications/task'
 import type { BatchCreateTasksResult } from '@/web/model/applications/task-requests'
 import { serverErrorCodes } from '@/web/model/error-codes'
 import { toast } from '@/web/ui/toast'
-import { askForOthers, isAlreadyApplying, isSettledSo, wouldRepeat } from './apply-again'
+import {
+  askForOthers,
+  isAlreadyApplying,
+  isSettledSo,
+  refusedAsElsewhere,
+  wouldRepeat,
+} from './apply-again'
 import { isDesktopExecutionMode, startDesktopApplication } from './desktop-browser'
 import { createLauncher, type LauncherParts } from './start-application'
 import { createApplyTaskBatch, getApplyTask } from './task-api'
