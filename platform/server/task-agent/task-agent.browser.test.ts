@@ -74,6 +74,21 @@ it(
   },
 )
 
+it('goes on elsewhere with a login by SMS, too', { timeout: 180_000 }, async () => {
+  const { site, tasks, talk, reached } = await open()
+  const start = async (url: string) => (await tasks.create({ body: { url } })).id
+  const byPassword = await start('https://campus.one.example/jobs/1')
+  await reached(byPassword, { status: 'IDLE', attention: { kind: 'action' } })
+  const byCode = await start('https://campus.chizhu-semi.example/jobs/3')
+  const { attention } = await reached(byCode, { status: 'IDLE', attention: { smsCode: {} } })
+  const body = { attentionId: attention!.id, code: site.puzzles()!.code! }
+  await talk.submitSmsCode({ id: byCode, body })
+  for (const id of [byCode, byPassword]) {
+    await reached(id, { status: 'IDLE', submissionConfirmation: { status: 'pending' } })
+  }
+  expect(site.record.logins).toEqual(['13800138000'])
+})
+
 it(
   'goes on where the sample account seems to be: logged in, with a form to fill in anew',
   { timeout: 180_000 },
