@@ -21,6 +21,7 @@ const Control = z.object({
     'rich',
     'slider',
     'segments',
+    'transfer',
     'list',
     'text',
   ]),

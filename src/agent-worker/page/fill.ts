@@ -13,6 +13,7 @@ import type { Sharpen } from './senses'
 import type { Stir } from './stir'
 import { createTicks } from './ticks'
 import type { Touch } from './touch'
+import { createTransfers } from './transfers'
 import { createTyping } from './typing'
 import { createWords } from './words'
 import { amountsOn, partsOfAnswer } from './writing'
@@ -40,13 +41,14 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
   const dates = createDates(lists, fields, run, touch, sharpen)
   const ticks = createTicks(lists, fields, run, touch, fill)
   const { slide, count } = createScales(run, touch)
+  const transfer = createTransfers(run, touch)
   const words = createWords(lists, fields, run, touch, stir)
   const picking = createPicking(lists, fields, words, run, touch, fill)
   const typing = createTyping(lists, fields, words, run, touch, stir, picking)
   const { typeInto } = typing
   const select = createSelects(run, touch, describe, picking.fillNext, dates.tickBeside)
   const ways = { dates, ticks, typing, words, picking, count }
-  const { press, pressNamed } = createPressed(lists, fields, run, touch, ways)
+  const { press, pressNamed, pickBeside } = createPressed(lists, fields, run, touch, ways)
   /** Of a group another one than was named may have been pressed. */
   let pressed = ''
 
@@ -118,6 +120,8 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
     const control = await describeOnceFree(ref)
     const { kind } = control
     if (control.isSecret) throw new Error('登录或验证码请由用户填写')
+    const picked = control.isOff ? await pickBeside(ref, control, value) : null
+    if (picked !== null) return picked
     if (control.isOff) throw new Error('这一项现在不能填写')
     if (kind === 'file') throw new Error('文件用 upload 上传')
     if (value === '' && kind !== 'choice') return empty(ref, control)
@@ -125,6 +129,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
     if (kind === 'select') return selectOr(ref, control, value)
     if (kind === 'native') return dates.fillNative(ref, control, value)
     if (kind === 'slider') return slide(ref, amountsOn(value, control.beside))
+    if (kind === 'transfer') return transfer(ref, value)
     if (kind === 'rich') return typeInto(ref, control, value)
     const word = control.isDate && !/\d/.test(value) ? await dates.tickBeside(ref, value) : null
     const told = word ?? (await fillTime(ref, control, value))
@@ -139,7 +144,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
     const { kind, isOff, isCombined } = await describe(ref)
     const pills = await run(z.array(z.string()), 'pillsBeside', ref)
     if (pills.length > 1) return pills
-    if (kind === 'select') return run(z.array(z.string()), 'optionsOf', ref)
+    if (/select|transfer/.test(kind)) return run(z.array(z.string()), 'optionsOf', ref)
     // What asks for a time may offer words for it: 一个月内.
     if (isOff || !(kind === 'list' || isCombined)) return []
     await lists.open(ref)

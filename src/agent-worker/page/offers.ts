@@ -28,7 +28,11 @@ export function createOffers(run: PageScripts, news: () => Promise<Place[]>) {
   }
 
   return async function offered(): Promise<string[]> {
-    const places = (await news()).filter(isOffered)
+    const all = await news()
+    const pressed = all.filter(isOffered)
+    // Phones' sheets draw no hand over what they offer.
+    const bare = all.filter((one) => isOffered({ ...one, role: 'option' }))
+    const places = pressed.length > 0 || bare.length < 2 ? pressed : bare
     const refs = places.map(({ ref }) => ref)
     const turned = await onWheels(refs)
     if (turned.length > 0) return turned

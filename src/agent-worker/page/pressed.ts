@@ -43,6 +43,17 @@ export function createPressed(
     return lists.opened()
   }
 
+  /** A calendar may keep its own field shut, and write there what is chosen. */
+  async function pickBeside(ref: string, control: Control, value: string): Promise<string | null> {
+    const time = control.isDate ? readMoment(value) : undefined
+    const chooser = time && (await run(Ref, 'chooserBeside', ref))
+    if (!chooser) return null
+    await lists.begin(ref)
+    await lists.click({ ref: chooser })
+    await lists.opened()
+    return dates.finish(ref, control, time)
+  }
+
   async function typeKeys(ref: string, keys: Place[], value: string): Promise<string> {
     const typed = await pressKeys(ref, keys, value)
     await lists.confirm()
@@ -84,5 +95,5 @@ export function createPressed(
     return answer(ref, control, value, await openLate(ref))
   }
 
-  return { press, pressNamed }
+  return { press, pressNamed, pickBeside }
 }

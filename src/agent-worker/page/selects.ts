@@ -23,7 +23,7 @@ interface Choice {
 
 const toPlace = (text: string) => ({ text, role: 'option', isField: false, isOff: false }) as Place
 
-function nameIn(offered: string[], wanted: string): string | undefined {
+export function nameIn(offered: string[], wanted: string): string | undefined {
   return findOption(offered.map(toPlace), wanted)?.text ?? findMeant(offered, wanted)
 }
 

@@ -30,10 +30,10 @@ export function openerIn(ref) {
 const EMPTIES = /清|删|重置|clear|reset/i
 const isPointedAt = (one) => getComputedStyle(one).cursor === 'pointer'
 
-/** Read-only fields may be filled in by the only button beside them, which opens what to choose from. */
+/** Fields that nobody types in may be filled in by the only button beside them, which opens what to choose from. */
 export function chooserBeside(ref) {
   const field = find(ref)
-  if (!field.matches('input[readonly], textarea[readonly]')) return null
+  if (!field.matches('input:is([readonly], :disabled), textarea[readonly]')) return null
   for (const at of [...upFrom(parentOf(field))].slice(0, 3)) {
     if (usedIn(at).filter((one) => !one.matches(BUTTONS)).length > 1) return null
     const all = [...at.querySelectorAll(`${BUTTONS}, a, img, svg`)].filter(

@@ -12,6 +12,7 @@ import { numberOf } from './references.js'
 import { placeIn } from './rows.js'
 import { isSegmented, segmentedIn } from './segments.js'
 import { isPaintedSwitch, isSwitchedOn } from './switches.js'
+import { isTransfer } from './transfers.js'
 import { PROMPT, boxOf, isMarked, valueOf } from './values.js'
 
 const NATIVE_VALUES = /^(date|datetime-local|month|week|time|color)$/
@@ -50,6 +51,7 @@ function kindOf(element) {
   if (element.matches('input[type=file]')) return 'file'
   if (isTickable(element)) return 'choice'
   if (element.localName === 'select') return 'select'
+  if (isTransfer(element)) return 'transfer'
   if (isSegmented(element)) return 'segments'
   if (element.localName === 'input' && NATIVE_VALUES.test(element.type)) return 'native'
   if (element.isContentEditable) return 'rich'

@@ -1,38 +1,18 @@
+import { hasArrow } from './arrows.js'
 import { captionBefore, parentOf, textBefore, textOf } from './controls.js'
-import { isDrawnForBox, upFrom } from './drawn.js'
+import { FIELDS, isDrawnForBox, isTyped, upFrom } from './drawn.js'
 import { numberOf } from './references.js'
+import { isAmongFields } from './sheet-rows.js'
 import { isPaintedSwitch } from './switches.js'
-import { PROMPT, REMOVES, isFramed, shownIn, withoutCaption } from './values.js'
+import { PROMPT, isFramed, isStarred, shownIn, withoutCaption } from './values.js'
 
 const SPEAKS = /[\p{L}\p{N}]/u
 /** Several choices may take two lines. */
 const HIGHEST = 100
 const NARROWEST = 80
-const LARGEST_ARROW = 32
-const REACH_OF_ARROW = 48
 const CONTROLS = /box|radio|switch|slider|spin|file/
 /** Such a thing may have an arrow, and is no list that shows its choice. */
 const OTHERS = 'button, a, li, td, th, nav, header, [role=button], [role=option], [role=tab]'
-
-/** A sign without words at the right end, and not the one that takes an entry out again. */
-function hasArrow(frame) {
-  const { right } = frame.getBoundingClientRect()
-  const isArrow = (one) => {
-    const { x, width, height } = one.getBoundingClientRect()
-    const isSmall = width >= 4 && height >= 4 && Math.max(width, height) <= LARGEST_ARROW
-    const isSign = !SPEAKS.test(textOf(one)) && !REMOVES.test(textOf(one))
-    return isSmall && x + width / 2 > right - REACH_OF_ARROW && isSign
-  }
-  const { content, width } = getComputedStyle(frame, '::after')
-  const { backgroundImage, backgroundPositionX } = getComputedStyle(frame)
-  // A folder's sign stands before its name.
-  const isAtEnd = /right|calc|[5-9]\d%|100%|\d{2,}px/.test(backgroundPositionX)
-  return (
-    (backgroundImage !== 'none' && isAtEnd) ||
-    (!/^(none|normal)$/.test(content) && parseFloat(width) <= LARGEST_ARROW) ||
-    [...frame.querySelectorAll('*')].some(isArrow)
-  )
-}
 
 /** What frames are called that have asked to choose something: others like them are lists, too. */
 const calledLists = new Set()
@@ -61,6 +41,7 @@ const isUnderlined = (box) => {
 /** The frame in which a list that the page draws itself shows what was chosen. */
 function frameAround({ element, role }, fields) {
   for (const at of [...upFrom(element)].slice(0, 8)) {
+    if (isAmongFields(at)) return at
     const { width, height } = at.getBoundingClientRect()
     const isOther = at.matches(OTHERS) || fields.some((field) => at.contains(field))
     if (height > HIGHEST || isOther) return null
@@ -117,15 +98,37 @@ function listInCell(frame, [{ text }, next, ...others]) {
   return { name, value: PROMPT.test(value) ? '' : value }
 }
 
+/** Among the rows of a phone's form that are typed in, one that opens a sheet is a field before anything is chosen. */
+function sheetIn(row, [{ item, text }, ...others]) {
+  const caption = [...row.children].find((one) => one.contains(item.element))
+  const isApart = others.every((one) => !caption?.contains(one.item.element))
+  const value = others.map((one) => one.text).join(' ')
+  return {
+    name: isApart && caption ? textOf(caption) : text,
+    value: PROMPT.test(value) ? '' : value,
+    states: isStarred(item.element) ? ['required'] : [],
+  }
+}
+
 const HEADING = 'h1, h2, h3, h4, h5, h6, [role=heading]'
 
 /** What stands right before a frame, however deep the frame lies. */
 function partBefore(frame) {
   for (const at of [...upFrom(frame)].slice(0, 4)) {
-    for (let near = at.previousElementSibling; near; near = near.previousElementSibling)
+    for (let near = at.previousSibling; near; near = near.previousSibling)
       if (SPEAKS.test(textOf(near))) return near
   }
   return null
+}
+
+const BESIDE_FORM = 'nav, header, aside, footer'
+
+/** What narrows the page, or belongs to its frame, stands outside of the form that all else is typed in. */
+function isOutOfForm(frame) {
+  const all = [...frame.ownerDocument.querySelectorAll(FIELDS)]
+  const [first, ...others] = all.filter((one) => isTyped(one) && one.checkVisibility())
+  const isWhole = others.length > 0 && others.every(({ form }) => form && form === first.form)
+  return frame.closest(BESIDE_FORM) !== null || (isWhole && !first.form.contains(frame))
 }
 
 const OPERATED = 'a, button, input, select, textarea, [tabindex], [role=button]'
@@ -140,13 +143,14 @@ function isInMenu(frame, frames) {
   const isApart = (one) => Math.abs(one.getBoundingClientRect().y - y) >= height / 2
   const caption = partBefore(all[0] ?? frame)
   const isOperated =
-    caption?.querySelector(OPERATED) || frames.some((one) => caption?.contains(one))
-  const isCaption = !caption?.matches(HEADING) && !isOperated
-  return all.some(isApart) || !isCaption || FOLDS.test(textOf(frame))
+    caption?.querySelector?.(OPERATED) || frames.some((one) => caption?.contains(one))
+  const isCaption = caption && !caption.matches?.(HEADING) && !isOperated
+  return all.some(isApart) || !isCaption || FOLDS.test(textOf(frame)) || isOutOfForm(frame)
 }
 
 /** A list as it is read, by the words in its frame. */
 function listIn(frame, words, frames) {
+  if (isAmongFields(frame)) return sheetIn(frame, words)
   const entry = savedEntry(frame, words)
   if (entry) return entry
   if (isCell(frame, words)) return listInCell(frame, words)
@@ -195,7 +199,8 @@ export function withDrawnLists(items) {
       // What was chosen stands behind the caption of its row.
       const shown = isCell(frame, own) ? own[1].item : item
       frames.set(frame, {
-        element: shown.element,
+        shown,
+        element: isAmongFields(frame) ? frame : shown.element,
         list: listIn(
           frame,
           own,
@@ -210,7 +215,7 @@ export function withDrawnLists(items) {
   return items.flatMap((item) => {
     const frame = frameOf.get(item)
     if (!frame) return isPart(item) ? [] : item
-    const { element, list } = frames.get(frame)
-    return element === item.element ? { element, text: '', role: 'combobox', list } : []
+    const { shown, element, list } = frames.get(frame)
+    return shown === item ? { element, text: '', role: 'combobox', list } : []
   })
 }

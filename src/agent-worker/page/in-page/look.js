@@ -24,6 +24,7 @@ import {
 import { isWholeRole, roleOf } from './kinds.js'
 import { isKnob, isPartOf } from './knobs.js'
 import { isSegmented } from './segments.js'
+import { opensSheet } from './sheet-rows.js'
 import { boxOf, isMiddleIn } from './values.js'
 
 const NOTHING = 'script, style, noscript, template, head, option, datalist'
@@ -230,7 +231,7 @@ export function look(root = document.body) {
     }
     if (!isField && style.opacity === '0' && !holdsDrawn(node)) return
     const isHidden = style.visibility !== 'visible'
-    const isArea = isTouchable(node)
+    const isArea = isTouchable(node) || opensSheet(node)
     const area = isArea ? node : around.area
     // A prompt over its field lets clicks through.
     const isSolid = style.pointerEvents !== 'none'

@@ -78,6 +78,7 @@ import { segmentsOf } from './segments.js'
 import { chooserInRow, rowSaying } from './tables.js'
 import { tabsAmong } from './tabs.js'
 import { noteWords } from './tags.js'
+import { moversOf, nextMove } from './transfers.js'
 import { isDrawnOn, isMarked, isTicked, noteLook, tickBoxOf } from './values.js'
 
 export default {
@@ -174,6 +175,8 @@ export default {
   otherBeside,
   otherIn,
   ownFieldOf,
+  moversOf: (ref, isBack) => moversOf(find(ref), isBack),
+  nextMove: (ref, wanted) => nextMove(find(ref), wanted),
   segmentsOf: (ref) => segmentsOf(find(ref)),
   optionsOf: (ref) => optionsOf(find(ref)) ?? [],
 }

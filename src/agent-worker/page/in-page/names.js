@@ -2,6 +2,7 @@ import { captionBefore, captionOf, parentOf, textBefore, textOf, wordsBehind } f
 import { FIELDS, fieldsIn, frameOf, isFile, tidy, upFrom } from './drawn.js'
 import { FIELD_ROLES, INPUTS } from './kinds.js'
 import { tagsBeside } from './tags.js'
+import { isTransfer, transferAt } from './transfers.js'
 import { PROMPT } from './values.js'
 
 /** Says how to give a file, not which one. */
@@ -90,6 +91,7 @@ const isInvitation = ({ value, index }, { multiple }) => value === '' && index =
 
 /** Offered by the page itself; others show theirs when they are opened. */
 export function optionsOf(element) {
+  if (isTransfer(element)) return transferAt(element).options
   if (element.localName !== 'select') return undefined
   return [...element.options]
     .filter((option) => !option.disabled && !isInvitation(option, element))

@@ -10,6 +10,7 @@ import { hiddenBoxOf, joinLoneCircles, questionOf } from './questions.js'
 import { elementAt, numberOf, succeed } from './references.js'
 import { isSwitchedOn } from './switches.js'
 import { tagsBeside } from './tags.js'
+import { withTransfers } from './transfers.js'
 import { PROMPT, isUnchosen, statesOf, valueOf, vividnessOf } from './values.js'
 
 export const isInline = (element) => /^(inline|contents)/.test(getComputedStyle(element).display)
@@ -101,7 +102,7 @@ function heldBy(element, role) {
   return role === 'button' ? besideName(element) : valueOf(element)
 }
 
-const readable = () => withDrawnLists(withCounts(look()))
+const readable = () => withDrawnLists(withCounts(withTransfers(look())))
 
 const areaOf = (element) => [...upFrom(element)].find(isTouchable)
 

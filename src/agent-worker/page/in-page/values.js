@@ -32,7 +32,7 @@ const MARKED =
 
 /** What stands in a field only as long as nothing has been chosen. */
 export const PROMPT =
-  /^[-—\s]*(?!.*(上传|文件|附件|图片))(请|选择|输入|点击|可多选|(最多|至多|未|待|去)可?(选|填|设置|完善)|(please )?(select|choose|enter)\b|如[:：]|例如)/i
+  /^[-—\s]*(?!.*(上传|文件|附件|图片))(请|选择|输入|点击|可多选|(最多|至多|未|待|去|必)可?(选|填|设置|完善)|(please )?(select|choose|enter)\b|如[:：]|例如)/i
 
 /** Component libraries draw the frame beside the field, over the whole box. */
 function isFrameOf(part, box) {
@@ -267,7 +267,7 @@ const MOST_PARTS = 40
 const MOST_AROUND = 7
 
 /** Many sites say by nothing but a star of their style what they can't do without. */
-function isStarred(field) {
+export function isStarred(field) {
   const isOther = (one) => one !== field && !(isChoice(one) && isChoice(field))
   const isStar = (one) =>
     ['::before', '::after'].some((side) => STAR.test(getComputedStyle(one, side).content))

@@ -1,0 +1,51 @@
+import { hasArrow } from './arrows.js'
+import { parentOf, textOf } from './controls.js'
+import { HIGHEST_ROW, isTouchable, isTyped, usedIn } from './drawn.js'
+import { isPaintedSwitch } from './switches.js'
+
+const SPEAKS = /[\p{L}\p{N}]/u
+const LOWEST_ROW = 24
+/** Of a form's own rows, on each side. */
+const MOST_OTHERS = 12
+/** Each leads somewhere, or does something, by itself. */
+const PRESSED = 'a, button, label, tr, td, [role]'
+
+const isHeld = (one) => getComputedStyle(one).cursor === 'pointer' || isTouchable(one)
+
+/** The rows above and below one that are drawn alike. */
+function othersOf(row) {
+  const all = [...(parentOf(row)?.children ?? [])]
+  const at = all.indexOf(row)
+  const own = row.getBoundingClientRect()
+  return all.slice(Math.max(0, at - MOST_OTHERS), at + MOST_OTHERS).filter((one) => {
+    if (one.localName !== row.localName || one.classList[0] !== row.classList[0]) return false
+    const { x, y, width } = one.getBoundingClientRect()
+    return x === own.x && width === own.width && y !== own.y
+  })
+}
+
+/** Words in a line of their own, with nothing to use among them. */
+function isRowOfWords(row) {
+  if (row.childElementCount === 0 || row.matches(PRESSED)) return false
+  const { height } = row.getBoundingClientRect()
+  if (height < LOWEST_ROW || height > HIGHEST_ROW || !SPEAKS.test(textOf(row))) return false
+  const isUsed = isHeld(row) ? isTouchable : isHeld
+  const isPart = (one) => !isUsed(one) && !isPaintedSwitch(one)
+  return usedIn(row).length === 0 && [...row.querySelectorAll('*')].every(isPart)
+}
+
+/**
+ * Phones' pages listen from afar, and draw no hand over their rows: what opens a sheet is known by the
+ * arrow at its end, and by the rows above and below it.
+ */
+export const opensSheet = (row) =>
+  isRowOfWords(row) && othersOf(row).length > 0 && hasArrow(row)
+
+const holdsValue = ({ children }) =>
+  [...children].filter((one) => SPEAKS.test(textOf(one))).length > 1
+
+/** Where others of its column are typed in, such a row is a field, too. */
+export const isAmongFields = (row) =>
+  isRowOfWords(row) &&
+  othersOf(row).some((one) => usedIn(one).some(isTyped)) &&
+  (hasArrow(row) || (isHeld(row) && holdsValue(row)))
