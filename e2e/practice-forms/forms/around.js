@@ -48,7 +48,7 @@ function draw() {
   const weeks = Array.from({ length: Math.ceil(cells.length / 7) }, (_, week) =>
     cells.slice(week * 7, week * 7 + 7),
   )
-  const rows = [[...'日一二三四五六'], ...weeks]
+  const rows = ['日一二三四五六'.split(''), ...weeks]
   calendar.querySelector('table').innerHTML = rows
     .map((row) => `<tr>${row.map((cell) => `<td>${cell}</td>`).join('')}</tr>`)
     .join('')

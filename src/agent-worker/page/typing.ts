@@ -125,8 +125,8 @@ export function createTyping(
     if (findOption(offered, text) || findOption(offered, first) || splitArea(offered, text)) {
       return chooseFrom(ref, control, text)
     }
-    if (isLine && ENTERS.test(`${control.example} ${control.name} ${control.hint}`))
-      return words.add(ref, several)
+    const hints = [control.example, control.name, control.hint]
+    if (isLine && hints.some((hint) => ENTERS.test(hint))) return words.add(ref, several)
     if (control.takesTags) {
       // A field may only be called so, and leave a text as it is.
       return words.add(ref, several).catch(() => words.keep(ref, false, text))

@@ -2,7 +2,7 @@ import { hasArrow } from './arrows.js'
 import { captionBefore, parentOf, textBefore, textOf } from './controls.js'
 import { FIELDS, isDrawnForBox, isTyped, upFrom } from './drawn.js'
 import { numberOf } from './references.js'
-import { isAmongFields } from './sheet-rows.js'
+import { isAmongFields, isGroup } from './sheet-rows.js'
 import { isPaintedSwitch } from './switches.js'
 import { PROMPT, isFramed, isStarred, shownIn, withoutCaption } from './values.js'
 
@@ -43,7 +43,7 @@ function frameAround({ element, role }, fields) {
   for (const at of [...upFrom(element)].slice(0, 8)) {
     if (isAmongFields(at)) return at
     const { width, height } = at.getBoundingClientRect()
-    const isOther = at.matches(OTHERS) || fields.some((field) => at.contains(field))
+    const isOther = at.matches(OTHERS) || isGroup(at) || fields.some((field) => at.contains(field))
     if (height > HIGHEST || isOther) return null
     const isBox = width >= NARROWEST && (isFramed(at) || isUnderlined(at)) && !isDrawnForBox(at)
     if (isBox && !isEntry(at) && isList(at, role !== '' || at.querySelector('input') !== null))
@@ -156,8 +156,9 @@ function listIn(frame, words, frames) {
   if (isCell(frame, words)) return listInCell(frame, words)
   if (isInMenu(frame, frames)) return null
   const name = captionOfList(frame)
-  const value = () => withoutCaption(shownIn(frame, frame.getBoundingClientRect()), frame)
-  return name ? { name, value: value() } : null
+  const said = () => withoutCaption(shownIn(frame, frame.getBoundingClientRect()), frame)
+  // Its arrow may be a sign of the font.
+  return name ? { name, value: said().replace(/\s+[^\p{L}\p{N}]+$/u, '') } : null
 }
 
 const isSign = ({ role, text }, sign) => role === 'clickable' && sign.test(text)

@@ -41,6 +41,7 @@ function entryAround(control, controls) {
 }
 
 const PRESSED = 'button, a, [role=button]'
+const HEADING = 'h1, h2, h3, h4, h5, h6'
 const headingIn = (element) =>
   without(
     textOf(element),
@@ -59,6 +60,7 @@ function titleOf(entry, entries) {
       if (entries.has(near) && !title) continue
       if (isOther(near)) return title
       title = headingIn(near) || title
+      if (title && near.matches(HEADING)) return title
     }
     if (title && at.localName !== 'tr') return title
   }

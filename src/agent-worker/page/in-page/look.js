@@ -25,6 +25,7 @@ import { isWholeRole, roleOf } from './kinds.js'
 import { isKnob, isPartOf } from './knobs.js'
 import { isSegmented } from './segments.js'
 import { opensSheet } from './sheet-rows.js'
+import { isPaintedSwitch } from './switches.js'
 import { boxOf, isMiddleIn } from './values.js'
 
 const NOTHING = 'script, style, noscript, template, head, option, datalist'
@@ -256,7 +257,7 @@ export function look(root = document.body) {
       const whole = isArea ? around.area : (area ?? (isPainted(node) ? reach : undefined))
       const said = whole && !isBehindText(node, whole) ? textOf(whole) : ''
       const isPart = said !== '' && said.length < LONGEST_CHOICE && !isOfRow(node)
-      const isHeld = hand || isStar(node)
+      const isHeld = hand || isStar(node) || isPaintedSwitch(node)
       const isFree = isHeld && !isHidden && !control && !label && !isPart && node.checkVisibility()
       if (isFree && width >= SMALLEST && height >= SMALLEST) field(node, 'clickable')
       return

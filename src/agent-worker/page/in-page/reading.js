@@ -21,10 +21,14 @@ function blockOf(element) {
 }
 
 /** A hint, a count or a message to the fields before it, and no heading of those that follow. */
-function isAside(element) {
+function isAside(element, said) {
+  // It may stand loosely beside its field.
+  const text = [...element.childNodes].find(
+    (node) => node.nodeType === Node.TEXT_NODE && tidy(node.data) === said,
+  )
   const around = [...upFrom(element)].find((at) => at.querySelector(FIELDS))
   const isBefore = (field) =>
-    (field.compareDocumentPosition(element) & Node.DOCUMENT_POSITION_FOLLOWING) > 0
+    (field.compareDocumentPosition(text ?? element) & Node.DOCUMENT_POSITION_FOLLOWING) > 0
   return Boolean(around) && usedIn(around).every(isBefore)
 }
 
@@ -133,7 +137,7 @@ function list(items) {
     if (!role) {
       const place = {
         block: numberOf(blockOf(element)),
-        ...(isAside(element) && { isAside: true }),
+        ...(isAside(element, text) && { isAside: true }),
       }
       return { ...place, role, name: text }
     }

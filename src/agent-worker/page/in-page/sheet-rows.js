@@ -5,28 +5,38 @@ import { isPaintedSwitch } from './switches.js'
 
 const SPEAKS = /[\p{L}\p{N}]/u
 const LOWEST_ROW = 24
-/** Of a form's own rows, on each side. */
-const MOST_OTHERS = 12
+const MOST_OTHERS = 60
 /** Each leads somewhere, or does something, by itself. */
 const PRESSED = 'a, button, label, tr, td, [role]'
 
 const isHeld = (one) => getComputedStyle(one).cursor === 'pointer' || isTouchable(one)
 
-/** The rows above and below one that are drawn alike. */
+const isAlike = (one, other) =>
+  one.localName === other.localName && one.classList[0] === other.classList[0]
+
+/** The rows above and below one that are drawn alike, also in other parts of the form. */
 function othersOf(row) {
-  const all = [...(parentOf(row)?.children ?? [])]
-  const at = all.indexOf(row)
+  const [name] = row.classList
+  const around = name
+    ? row.ownerDocument.getElementsByClassName(name)
+    : (parentOf(row)?.children ?? [])
   const own = row.getBoundingClientRect()
-  return all.slice(Math.max(0, at - MOST_OTHERS), at + MOST_OTHERS).filter((one) => {
-    if (one.localName !== row.localName || one.classList[0] !== row.classList[0]) return false
+  return [...around].slice(0, MOST_OTHERS).filter((one) => {
     const { x, y, width } = one.getBoundingClientRect()
-    return x === own.x && width === own.width && y !== own.y
+    return isAlike(one, row) && x === own.x && width === own.width && y !== own.y
   })
+}
+
+/** A part of a form that has rows of its own. */
+export function isGroup({ children }) {
+  const said = [...children].filter((one) => SPEAKS.test(textOf(one)))
+  const [first, second] = said.map((one) => one.getBoundingClientRect())
+  return said.length > 1 && isAlike(said[0], said[1]) && first.bottom <= second.top
 }
 
 /** Words in a line of their own, with nothing to use among them. */
 function isRowOfWords(row) {
-  if (row.childElementCount === 0 || row.matches(PRESSED)) return false
+  if (row.childElementCount === 0 || row.matches(PRESSED) || isGroup(row)) return false
   const { height } = row.getBoundingClientRect()
   if (height < LOWEST_ROW || height > HIGHEST_ROW || !SPEAKS.test(textOf(row))) return false
   const isUsed = isHeld(row) ? isTouchable : isHeld
@@ -38,8 +48,7 @@ function isRowOfWords(row) {
  * Phones' pages listen from afar, and draw no hand over their rows: what opens a sheet is known by the
  * arrow at its end, and by the rows above and below it.
  */
-export const opensSheet = (row) =>
-  isRowOfWords(row) && othersOf(row).length > 0 && hasArrow(row)
+export const opensSheet = (row) => isRowOfWords(row) && othersOf(row).length > 0 && hasArrow(row)
 
 const holdsValue = ({ children }) =>
   [...children].filter((one) => SPEAKS.test(textOf(one))).length > 1

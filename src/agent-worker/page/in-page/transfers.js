@@ -32,22 +32,25 @@ function sidesFrom(left) {
 
 export const isTransfer = (element) => sidesFrom(element) !== null
 
+const sidesOf = (element) =>
+  sidesFrom(element) ?? { left: element, between: element, right: element }
+
 /** What each side holds: all that there is to choose from, and what was chosen. */
 function entriesOf({ left, right }) {
   const start = hasHead(left) || hasHead(right) ? 1 : 0
   return [left, right].map((side) => {
     const list = side.querySelector(LISTS)
-    if (list) return [...list.options].map(({ text }) => ({ text: tidy(text), list }))
+    if (list) return [...list.options].map(({ text }) => ({ text: tidy(text), list, box: null }))
     return boxesIn(side)
       .slice(start)
-      .map((box) => ({ text: textOf([...upFrom(box)].find(textOf)), box }))
+      .map((box) => ({ text: textOf([...upFrom(box)].find(textOf)), list: null, box }))
   })
 }
 
 const textsOf = (entries) => entries.map(({ text }) => text)
 
 export function transferAt(element) {
-  const [left, right] = entriesOf(sidesFrom(element)).map(textsOf)
+  const [left, right] = entriesOf(sidesOf(element)).map(textsOf)
   return { value: right.join('、'), options: [...left, ...right] }
 }
 
@@ -84,7 +87,7 @@ const isOn = (box) => box.checked ?? box.ariaChecked === 'true'
 
 /** What is to be ticked next to have these on the right and no others; null once they are. */
 export function nextMove(element, wanted) {
-  const [left, right] = entriesOf(sidesFrom(element))
+  const [left, right] = entriesOf(sidesOf(element))
   const surplus = right.filter(({ text }) => !wanted.includes(text))
   const moved = surplus.length > 0 ? surplus : left.filter(({ text }) => wanted.includes(text))
   if (moved.length === 0) return null
@@ -106,14 +109,13 @@ const BACK = /[<←«‹]|left/i
 
 /** The buttons between them that can be pressed, those that point the right way first; the longest moves all. */
 export function moversOf(element, isBack) {
-  const { between } = sidesFrom(element)
+  const { between } = sidesOf(element)
   const signOf = (one) => textOf(one) || one.value || one.innerHTML
-  const pointsAway = (one) => (isBack ? FORTH : BACK).test(signOf(one))
+  const awayness = (one) => Number((isBack ? FORTH : BACK).test(signOf(one)))
   return [...between.querySelectorAll(MOVERS)]
     .filter((one) => !one.matches(':disabled'))
     .toSorted(
-      (one, other) =>
-        pointsAway(one) - pointsAway(other) || signOf(one).length - signOf(other).length,
+      (one, other) => awayness(one) - awayness(other) || signOf(one).length - signOf(other).length,
     )
     .map((one) => String(numberOf(one)))
 }
