@@ -14,7 +14,10 @@ const isMark = ({ role, text, element }) => role === 'clickable' && !text && !te
 
 /** Marks without a word, side by side with nothing between them. */
 function rowsOfMarks(items) {
+  /** @typedef {{ element: Element, place: ReturnType<typeof placeOf> }} Mark */
+  /** @type {Mark[][]} */
   const rows = []
+  /** @type {Mark[]} */
   let row = []
   for (const item of items) {
     const place = isMark(item) ? placeOf(item.element) : null
