@@ -147,6 +147,16 @@ export class OwnSending {
     this.#sentTo.add(request.url)
     if (isAgain) return
     this.#awaitAnswer(request)
+    this.#noteSent()
+  }
+
+  /** With what was filled in, over a line that stays open: no answer belongs to it. */
+  noteMessage(): void {
+    this.onWrite()
+    if (this.#isEnding) this.#noteSent()
+  }
+
+  #noteSent(): void {
     if (this.isDue) return
     if (this.#listener) this.#lookIn(ANSWERS_WITHIN)
     else this.#sentAt = performance.now()

@@ -387,6 +387,7 @@ export default function pageGuard(channel, judgesForms) {
     if (event.detail !== '' && told.length < 2 && !isApproval) return
     if (passage === 'pressed') tell('sent', event.detail === '' ? 'unclear' : 'yes')
     else if (isKept() && pressedIn !== 'user' && isPress) block(event, SUBMITS)
+    else if (!isKept() && !isCookie) tell('messaged', '')
   }
   listen(channel, (event) => judge(event, false), true)
   listen(`${channel} cookie`, (event) => judge(event, true), true)
