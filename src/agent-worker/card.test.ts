@@ -122,7 +122,26 @@ function play(seed: number) {
   if (chance(50)) press('下一步', () => (site.isReview = true))
   form.note(see(), look, filled)
   const card = describeForm(form.pages())
-  return { seed, habits, story, card, ...compare(card, site.sent()) }
+  const truth = compare(card, site.sent())
+  return { seed, habits, story, card, ...truth, ...approve() }
+
+  /** Looks through the form once more, with its user's approval; then a field holds something else. */
+  function approve() {
+    form.noteCard('card')
+    ;[isByHand, site.isReview, filled] = [false, false, new Map()]
+    form = forms('task')
+    look = see()
+    const last = site.at
+    for (let more = roll(last + 1); more > 0; more--) press('上一步', () => site.goTo(site.at - 1))
+    form.note(see(), look, filled)
+    const alarms = form.changesSince('card')
+    const shown = site.asked(stepNow()).filter(({ isFolded, value }) => value && !isFolded)
+    const changed = shown.find(({ options }) => !options)
+    if (!changed) return { alarms, isAsked: true }
+    changed.value = '另一个人写的'
+    form.note(see(), look, filled)
+    return { alarms, isAsked: form.changesSince('card').join().includes(changed.value) }
+  }
 }
 
 const idsIn = (words: string) =>
@@ -137,9 +156,11 @@ function compare(card: string, sent: Control[]) {
   return { missing, extra }
 }
 
-it('tells on the card what the employer gets, no more and no less', () => {
+it('tells on the card what the employer gets, no more and no less, and what changes after that', () => {
   const games = Array.from({ length: SEED ? 1 : MOST }, (_, at) => play(SEED || at + 1))
-  const wrong = games.filter(({ missing, extra }) => missing.length + extra.length > 0)
+  const isWrong = ({ missing, extra, alarms, isAsked }: (typeof games)[number]) =>
+    missing.length + extra.length + alarms.length > 0 || !isAsked
+  const wrong = games.filter(isWrong)
   const [least] = wrong.toSorted((one, other) => one.story.length - other.story.length)
   const shown = SEED ? games[0] : least
   const { story = [], card, ...rest } = shown ?? {}

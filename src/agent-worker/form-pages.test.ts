@@ -119,6 +119,19 @@ it('leaves out what a page only draws, or says as an example', () => {
   expect(toldOf(form.pages())).toEqual(['出生日期：2004-09-18', '性别：女'])
 })
 
+it('tells what was typed and stands beside its field as tags', () => {
+  const form = createFormPages()('task')
+  const text = (name: string) => ({ role: 'text', name, value: '', states: [] })
+  const field = { ref: '9', role: 'textbox', name: '技能', value: '', states: [] }
+  const view = viewOf(1, basics)
+  const filled = new Map([['9', { name: '技能', value: 'Java、Python' }]])
+  form.note({ ...view, nodes: [...view.nodes, field, text('如 Java')] }, undefined, filled)
+  expect(toldOf(form.pages())).not.toContain('技能：Java、Python')
+  const tags = [text('Java ×'), text('Python ×')]
+  form.note({ ...view, nodes: [...view.nodes, ...tags, field] }, undefined, filled)
+  expect(toldOf(form.pages())).toContain('技能：Java、Python')
+})
+
 it('lists a file that the page has taken out of its field', () => {
   const form = createFormPages()('task', ['简历.pdf'])
   const file = (ref: string) => ({ ref, role: 'file', name: '简历附件', value: '', states: [] })

@@ -1,8 +1,13 @@
 import { randomUUID } from 'node:crypto'
 import { advancesBy, plainName } from '@/platform/page-controls/button-words.js'
-import type { FormPage } from '@/web/model/agents/cloud-commands'
-import { changesIn, sentOtherwise } from '@/web/model/applications/form-changes'
-import type { Filled, SeenField } from './form-answers'
+import type { FilledIn, FormPage } from '@/web/model/agents/cloud-commands'
+import {
+  changesIn,
+  sentOtherwise,
+  untoldIn,
+  untoldText,
+} from '@/web/model/applications/form-changes'
+import { type Filled, plain, type SeenField } from './form-answers'
 import { originOf, stillOn, tellersOf, withPart } from './form-parts'
 import { type FormReading, readForm } from './form-reading'
 import { CANCELS } from './page/places'
@@ -230,7 +235,8 @@ function withView(form: Form, seen: Seen): SeenPage[] {
   const rest = others.filter((one) => !entries.includes(one))
   if (plainOf(page).length === 0)
     page.groups = only(page.groups, ({ value }) => !isReview(value, rest))
-  const all = old ? pages.map((one) => (one === old ? page : one)) : [...pages, page]
+  const seat = old ?? entries[0]
+  const all = seat ? pages.map((one) => (one === seat ? page : one)) : [...pages, page]
   return all.filter((one) => one === page || rest.includes(one))
 }
 
@@ -266,10 +272,16 @@ export function createFormPages() {
     const form = forms.get(taskId) ?? (kept ? restored(kept as Form) : { pages: [] })
     forms.set(taskId, form)
     let lastLook: PageView | undefined
+    /** What was filled in to be let in belongs to no form. */
+    const atDoors = new Set<unknown>()
+    let unseen: FilledIn[] = []
     /** Answers whether there is a form; once all is chosen, it may have no field left. */
     function add(view: PageView, filled: Filled = new Map()): boolean {
       const reading = readForm(view, files, filled)
-      if (!reading) return false
+      if (!reading) {
+        for (const { ref = '' } of view.nodes) atDoors.add(filled.get(ref))
+        return false
+      }
       const now = pageOf(view, reading, form.pages)
       form.pages = withView(form, { now, reading, filled })
       form.last = now.id
@@ -281,6 +293,8 @@ export function createFormPages() {
     }
     return {
       pages,
+      /** What was filled in and stands on none of them. */
+      unseen: () => unseen,
       /** For a later process. */
       kept: (): unknown => form,
       noteCard: (id: string) => void (form.card = { id, pages: pages() }),
@@ -288,7 +302,9 @@ export function createFormPages() {
       changesSince(cardId?: string): string[] {
         const { card } = form
         if (!card || (cardId && card.id !== cardId)) return []
-        return (cardId ? changesIn : sentOtherwise)(card.pages, pages())
+        if (!cardId) return sentOtherwise(card.pages, pages())
+        const untold = untoldIn(card.pages, unseen).map(untoldText)
+        return [...changesIn(card.pages, pages()), ...untold]
       },
       /**
        * Answers whether there is a form. Its agent's last look tells what stood in the fields before they were
@@ -302,6 +318,11 @@ export function createFormPages() {
         lastLook = look
         const isForm = add(view, filled)
         form.pressed = plainName(view.pressed) || undefined
+        const given = [...(filled?.values() ?? [])].filter((one) => !atDoors.has(one))
+        unseen = untoldIn(
+          pages(),
+          given.map(({ name, value }) => ({ name: plain(name), value })),
+        )
         return isForm
       },
     }

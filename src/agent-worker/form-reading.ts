@@ -85,6 +85,18 @@ function pledgeOf([box, ...others]: PageNode[], before: string): PageNode | unde
   return isPledge && !isPromise(box.name, false) ? { ...box, name: before } : undefined
 }
 
+/** What was typed may stand right beside its field by now, one tag after the other. */
+function tagsBeside(nodes: PageNode[], at: number, filled: Filled): string {
+  const tags = filled.get(nodes[at]!.ref ?? '')?.value.split(/[、,，;；\s]+/) ?? []
+  const wordOf = ({ name }: PageNode) => plain(name).replace(/\s*[×✕]$/, '')
+  const rowOf = (some: PageNode[]) => {
+    const end = some.findIndex((one) => !tags.includes(wordOf(one)) && SPEAKS.test(one.name))
+    return some.slice(0, end < 0 ? undefined : end).map(wordOf)
+  }
+  const row = [...rowOf(nodes.slice(0, at).toReversed()), ...rowOf(nodes.slice(at + 1))]
+  return tags.every((tag) => tag !== '' && row.includes(tag)) ? tags.join('、') : ''
+}
+
 /** Entries of one list stand together under its name. */
 function addEntry(groups: FormReading['groups'], nodes: PageNode[], at: number): void {
   const { title, text } = nodes[at]!.entry!
@@ -159,8 +171,10 @@ export function readForm(
     if (!pledge && (heading || isBehindList)) groups.push({ title: heading ?? '', fields: [] })
     texts = []
     if (set) asked.add(set)
-    for (const field of answersOf(pledge ? [pledge] : together, filled))
-      addField(groups.at(-1)!.fields, { ...field, at })
+    for (const field of answersOf(pledge ? [pledge] : together, filled)) {
+      const tags = field.kind === 'text' && !field.value ? tagsBeside(nodes, at, filled) : ''
+      addField(groups.at(-1)!.fields, { ...field, at, ...(tags && { value: tags, isHeard: true }) })
+    }
   }
   return {
     groups,

@@ -30,6 +30,13 @@ const whole = {
   '4 学校': '江州大学',
 }
 
+it('calls nobody else what has come of a press of its agent', () => {
+  const look = createKeptFields()('task')
+  look(viewOf(whole), given)
+  const told = look(viewOf({ ...whole, '4 学校': '' }), given, true)
+  expect(told).toContain('你点击以后')
+})
+
 it.each<[string, { [field: string]: string }, string[], string]>([
   ['nothing', whole, [], ''],
   ['how it is written', { ...whole, '2 手机': '138****8000', '3 薪资': '15,000' }, [], ''],

@@ -55,6 +55,7 @@ const tell = ({ name, value }: Kept, now: string) =>
 /** What has changed, by when it did, and what to do about it. */
 const frames = {
   now: ['填好以后又被网页改了：', '请改回来，拿不准就问用户。'],
+  pressed: ['你点击以后，这些内容变了：', '不是你要的才改回来。'],
   before: [
     '上次填好以后变了，可能是用户改的，也可能是网页改的：',
     '用户说过要改的就保留，拿不准就问用户。',
@@ -90,8 +91,8 @@ export function createKeptFields() {
       }
     }
 
-    /** What differs from what was filled in; told once. */
-    return function lookAt(view: PageView, given: Given): string {
+    /** What differs from what was filled in; told once. `hasPressed`: the agent, since the last time. */
+    return function lookAt(view: PageView, given: Given, hasPressed = false): string {
       const { openedAt } = view
       const address = view.url.replace(/[?#].*$/, '')
       // Of another page, or another tab, this one says nothing.
@@ -139,7 +140,10 @@ export function createKeptFields() {
         kept.push(field)
       }
       tasks.set(taskId, kept)
-      return [told(changes.own, 'now'), told(changes.old, own ? 'byHand' : 'before')]
+      return [
+        told(changes.own, hasPressed ? 'pressed' : 'now'),
+        told(changes.old, own ? 'byHand' : 'before'),
+      ]
         .filter(Boolean)
         .join('\n\n')
     }

@@ -20,7 +20,7 @@ import { ModelFailure } from './model-failure'
 import { askModel } from './model-turns'
 import { createPageLink } from './page/link'
 import { openPage } from './page/tools'
-import { textsOf } from './page/view'
+import { type PageView, textsOf } from './page/view'
 import { openingMessages, type Remembered, systemPrompt } from './prompts'
 import { ANSWERED_LATER, createQuestions } from './questions'
 import type { ReadMaterial } from './read-material'
@@ -120,18 +120,32 @@ export function createTurn(
       await notePage(ref)
       const changed = await findChanged()
       if (changed) throw new Error(`先不离开这一步。${changed}`)
+      hasPressed = true
     })
-    findChanged = async () => (hands.page.seen ? kept(await hands.page.peek(), hands.filled) : '')
+    /** Since it was last looked for changes: what they have brought is the agent's own doing. */
+    let hasPressed = false
+    function changesOn(view: PageView | undefined): string {
+      const changed = view ? kept(view, hands.filled, hasPressed) : ''
+      hasPressed = false
+      return changed
+    }
+    findChanged = async () => changesOn(hands.page.seen && (await hands.page.peek()))
+    /** For the next one, should this process end. Older clients don't know of it. */
+    const keepForm = () =>
+      parts.ask({ action: 'task_hook', hook: 'form', form: form.kept() }).catch(() => {})
     /** Keeps what stands in the form, for the user to see before it is sent, or before that is pressed. */
     async function notePage(ref?: string) {
       const view = await hands.page.peek()
       const pressed = view.nodes.find((node) => ref !== undefined && node.ref === ref)?.name
       const isForm = form.note({ ...view, pressed }, hands.page.seen, hands.filled)
-      if (isForm && run.inCloud) {
+      const unseen = form.unseen()
+      if (!run.inCloud) await keepForm()
+      else if (isForm || unseen.length > 0) {
         // Many messages go away when they are pressed.
         const pressable = view.nodes.flatMap(({ role, name }) => (role === 'clickable' ? name : []))
         const texts = [...textsOf(view), ...pressable]
-        await parts.ask({ action: 'cloud', step: 'form', pages: form.pages(), texts })
+        const known = { pages: form.pages(), texts, unseen, kept: form.kept() }
+        await parts.ask({ action: 'cloud', step: 'form', ...known })
       }
     }
     /** Whoever helps the user with the answer sees what else the form lacks. */
@@ -147,12 +161,16 @@ export function createTurn(
       ...userTools(parts, hands.page, told, {
         ...form,
         notePage,
+        async noteCard(id) {
+          form.noteCard(id)
+          if (!run.inCloud) await keepForm()
+        },
         isFilled: () => hands.filled.size > 0,
         show: hands.findSpot,
       }),
       ...(run.inCloud && cloudTools(parts, hands, notePage)),
     }
-    const changesSeen = () => (hands.page.seen ? kept(hands.page.seen, hands.filled) : '')
+    const changesSeen = () => changesOn(hands.page.seen)
     return {
       ...hands.tools,
       // What its user has changed is known before anything is filled in.

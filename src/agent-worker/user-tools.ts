@@ -40,7 +40,8 @@ export interface TurnOutcome {
 const USERS_PART = ModelText.optional().describe('用户要操作的元素编号，网页会滚动到那里')
 
 /** The form as it is filled in by now. */
-export interface FormNotes extends Pick<FormPages, 'pages' | 'noteCard' | 'changesSince'> {
+export interface FormNotes extends Pick<FormPages, 'pages' | 'changesSince'> {
+  noteCard: (cardId: string) => void | Promise<void>
   notePage: () => Promise<void>
   /** Scrolls to what its user is to do there. */
   show?: (ref: string) => Promise<unknown>
@@ -77,7 +78,7 @@ export function userTools(
     const { isApproved, changes } = ConfirmationAnswer.parse(answer)
     if (isApproved) return APPROVED_BEFORE
     // Others tell of a step, not of the form.
-    if (card.operation === 'submit') form.noteCard(id)
+    if (card.operation === 'submit') await form.noteCard(id)
     outcome.attention = AttentionTodo.parse(attention)
     const isChanged = changes.length > 0 && '，并标出了和上次确认的不同'
     return handedOver(`确认卡片已发给用户${isChanged || ''}`)

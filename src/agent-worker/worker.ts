@@ -85,7 +85,7 @@ export function createWorker({ line, telemetry, revision, ...parts }: WorkerPart
   async function work(run: RunMessage, journal: JournalRun) {
     const { taskId } = run
     const files = run.attachments.map(({ name }) => name)
-    const form = formOf(run.formId ?? taskId, files)
+    const form = formOf(run.formId ?? taskId, files, run.form)
     const left = form.pages()
     for (const view of run.missed?.forms ?? []) {
       const seen = PageView.safeParse(view).data

@@ -4,6 +4,7 @@ import { type GuardedPage, SubmissionGuard } from '@/platform/agent-pages'
 import type { Attendant, PageRequest } from '@/platform/chromium/page-access'
 import type { Tab } from '@/platform/server/task-browsers/tab'
 import { testServer } from '@/platform/server/test-client'
+import type { FilledIn } from '@/web/model/agents/cloud-commands'
 import { createAgentCommands, type Turn } from './agent-commands'
 import { createApprovals } from './approvals'
 import { createSiteCodes } from './site-codes'
@@ -50,7 +51,8 @@ function openForm(lastWord: PageRequest) {
   const server = testServer()
   const [task] = server.store.tasks.all()
   const [site, job] = ['https://jobs.example', task!.jobPosition!]
-  const shown = { site, job, salary: '20000', window: '', isBusy: false }
+  const unseen: FilledIn[] = []
+  const shown = { site, job, salary: '20000', window: '', isBusy: false, unseen }
   const { page, aim, press } = pageWithLastWord(lastWord, shown)
   const window = {
     send: async (_method: string, { type }: { type?: string } = {}) => {
@@ -87,6 +89,7 @@ function openForm(lastWord: PageRequest) {
       formIn: () => ({
         pages: [{ id: '1', title: '', groups: [{ title: '', fields: [salary()] }] }],
         texts: [`应聘职位：${shown.job}`],
+        unseen: shown.unseen,
       }),
     },
   }
@@ -142,6 +145,9 @@ it('sends only what its user has approved, for that step and once', async () => 
   shown.job = '另一个职位'
   await expect(submit()).rejects.toThrow(`职位：${job}`)
   shown.job = job
+  shown.unseen = [{ name: '推荐人', value: '周老师' }]
+  await expect(submit()).rejects.toThrow('推荐人：（空） → 周老师')
+  shown.unseen = [{ name: '月薪', value: '20000' }]
   expect((await ask('submit')).answer).toMatchObject({ isApproved: true })
   expect(await submit()).toEqual({ sent: 'yes' })
   await expect(submit()).rejects.toThrow('用户还没有确认')

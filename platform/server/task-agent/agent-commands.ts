@@ -107,8 +107,8 @@ export function createAgentCommands(parts: Parts) {
   function formOf({ id, jobPosition }: StoredTask): ShownForm {
     const browser = pages.browserOf(id)
     const { url } = browser.front
-    const { pages: form, texts } = album.formIn(id, browser)
-    return { site: new URL(url).origin, job: jobOn(url, texts, jobPosition ?? ''), form }
+    const { pages: form, texts, unseen } = album.formIn(id, browser)
+    return { site: new URL(url).origin, job: jobOn(url, texts, jobPosition ?? ''), form, unseen }
   }
 
   const submit = createSending({ store, pages, approvals, formOf })

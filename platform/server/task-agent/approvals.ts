@@ -1,6 +1,6 @@
 import type { ServerParts } from '@/platform/server/parts'
-import type { FormPage } from '@/web/model/agents/cloud-commands'
-import { changesIn } from '@/web/model/applications/form-changes'
+import type { FilledIn, FormPage } from '@/web/model/agents/cloud-commands'
+import { changesIn, untoldIn, untoldText } from '@/web/model/applications/form-changes'
 import type { SubmissionConfirmation } from '@/web/model/applications/task'
 import { type FormJob, jobChanges } from './form-job'
 import type { Approval } from './kinds'
@@ -10,14 +10,17 @@ export interface ShownForm {
   site: string
   job: FormJob
   form: FormPage[]
+  /** What its agent has filled in besides, and nobody has seen there. */
+  unseen: FilledIn[]
 }
 
 /** In words for the user. */
-function changesSince(approval: Approval, { site, job, form }: ShownForm): string[] {
+function changesSince(approval: Approval, { site, job, form, unseen }: ShownForm): string[] {
   const isElsewhere = approval.site !== site
   return [
     ...(isElsewhere ? [`网站：${approval.site} → ${site}`] : jobChanges(approval.job, job)),
     ...changesIn(approval.form, form),
+    ...untoldIn(approval.form, unseen).map(untoldText),
   ]
 }
 

@@ -21,7 +21,11 @@ const Approval = SubmissionConfirmation.pick({ id: true, summary: true }).extend
   state: z.enum(['asked', 'approved', 'used', 'over']).default('asked'),
 })
 
+/** What an agent knows of a task's form, under the task's id: it outlives the agent's program. */
+const KeptForm = z.object({ id: z.string(), form: z.unknown() })
+
 export const approvalKinds = {
+  keptForms: kind(KeptForm, '申请表不存在'),
   approvals: kind(Approval, '确认内容已更新，请重新核对', 'taskId'),
 }
 

@@ -193,7 +193,7 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
         attention,
         token,
         approval,
-        form,
+        form: { ...form, kept: album.keptOf(task.id) },
         missed: pages.takeMissed(browser),
       }
       runs.begin(turnMessage(parts, files, known), {

@@ -50,7 +50,7 @@ interface Turn {
   /** What the user has approved, and nobody has done yet. */
   approval: Approval | undefined
   /** The form as far as it is known in this browser. */
-  form: { id: string; pages: readonly unknown[] }
+  form: { id: string; pages: readonly unknown[]; kept: unknown }
   missed: RunMessage['missed']
 }
 
@@ -94,6 +94,7 @@ export function turnMessage(
     userMessage: input.isUsers,
     ...confirmedIn(turn),
     formId: form.id,
+    form: form.kept,
     newAttachments: attachments.filter(({ id }) => input.newFiles.includes(Number(id))),
     attention,
     serviceCompleted: task.serviceCompletedAt != null,

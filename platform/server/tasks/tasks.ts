@@ -104,6 +104,7 @@ export function createTasks({
       store.shareLinks.under(id).forEach(store.shareLinks.drop)
       store.reviews.drop({ id })
       store.approvals.under(id).forEach(store.approvals.drop)
+      store.keptForms.drop({ id })
       taskMessages.under(id).forEach(taskMessages.drop)
       tasks.drop(task)
     },

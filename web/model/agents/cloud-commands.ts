@@ -23,6 +23,10 @@ export const FormPage = z.object({
 })
 export type FormPage = z.infer<typeof FormPage>
 
+/** By an agent, and how its field is called. */
+export const FilledIn = z.object({ name: z.string(), value: z.string() })
+export type FilledIn = z.infer<typeof FilledIn>
+
 /**
  * What only the agent of a cloud task asks: its user watches a picture, and cannot do these by hand. A
  * desktop client refuses them.
@@ -34,6 +38,10 @@ export const CloudCommand = z.discriminatedUnion('step', [
     pages: z.array(FormPage),
     /** What the page in front says beside its fields. */
     texts: z.array(z.string()).default([]),
+    /** Filled in, and on none of these pages to be seen. */
+    unseen: z.array(FilledIn).default([]),
+    /** For the agent after a restart, and read by nobody else. */
+    kept: z.unknown().optional(),
   }),
   /** Presses the button there that sends what the user has approved. */
   z.object({ step: z.literal('submit'), x: z.number(), y: z.number() }),

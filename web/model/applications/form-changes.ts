@@ -1,4 +1,4 @@
-import type { FormField, FormPage } from '@/web/model/agents/cloud-commands'
+import type { FilledIn, FormField, FormPage } from '@/web/model/agents/cloud-commands'
 import { UNTICKED } from './form-words'
 import type { SubmissionConfirmation } from './task'
 
@@ -79,6 +79,19 @@ export function sentOtherwise(approved: readonly FormPage[], now: readonly FormP
   }))
   return changesIn(approved, news)
 }
+
+/** What an agent has filled in of which a form, as far as it was read, says nothing. */
+export function untoldIn(pages: readonly FormPage[], filled: readonly FilledIn[]): FilledIn[] {
+  const fields = fieldsOf(pages)
+  return filled.filter(({ name, value }) => {
+    const isTold = (field: FormField) =>
+      field.name === name ||
+      field.options.includes(name) ||
+      (bare(value) !== '' && bare(field.value).includes(bare(value)))
+    return !fields.some(isTold)
+  })
+}
+export const untoldText = ({ name, value }: FilledIn) => `${name}：（空） → ${value}`
 
 const DIFFERENCES = '和你上次确认的内容有这些不同：'
 /** Stands on the card that asks anew. */
