@@ -47,7 +47,8 @@ function* valuesIn(part: unknown, place = ''): Generator<[place: string, value: 
 /** Refuses, as a hosted server does, what it doesn't know. */
 export async function refuseUnknown(c: Context): Promise<void> {
   const { method, path, raw } = c.req
-  if (!path.startsWith('/api/')) return
+  // The desktop client asks below no folder.
+  if (!path.startsWith('/api/') && !raw.headers.has('Authorization')) return
   const call = matchedRoutes(c)
     .map((route) => `${method} ${route.path.replace('/api', '')}`)
     .find(isHosted)
