@@ -1,3 +1,5 @@
+import { codeCaption, codeWords, passwordCaption, passwordWords } from './secret-words.js'
+
 /**
  * What a control of a page is to the person who looks at it. Whoever reads pages for an agent or
  * guards them asks here, so that both see the same. It runs in an isolated world of the page.
@@ -14,13 +16,6 @@ export default function pageControls() {
 
   const AMOUNT = /\d\s?(k|w|%|万|千|元)/gi
 
-  const passwordWords = /密码|口令|passw|pwd/i
-  const codeWords =
-    /验证码|校验码|动态码|短信码|一次性|one-time|otp|yzm|captcha|verification.?code|(verify|check|sms).?code/i
-  const passwordCaption =
-    /(密码|口令|password|(密保|安全问题).{0,6}答案|security answer)[\s:：*]*$/i
-  const codeCaption =
-    /((验证|校验|动态|短信|安全|认证|授权)码|\bpin码?|captcha|(verification|security) code)[\s:：*]*$|(发送|收到|短信|邮件).{0,20}[\d四六八]\s*位(数字|字符|数)|\d.?digit (code|number)/i
   /** Says how something is to be written, not what it is. */
   const ASIDE = /[（(【[][^）)】\]]*[）)】\]]/g
 

@@ -27,6 +27,22 @@ test('an answer that comes after the turn has gone on reaches it as a message', 
   expect(await reply).toEqual({ accepted: true, continued: true })
 })
 
+test.each([
+  ['请输入青禾招聘网站的登录密码', true],
+  ['网站的密码是多少？', true],
+  ['把刚收到的短信验证码发给我', true],
+  ['为了核对身份，请告诉我手机收到的六位数字', true],
+  ['「主修课程」应该怎么填？比如密码学', false],
+  ['是否接受一次性签约奖金？', false],
+  ['邮政编码是多少？', false],
+  ['期望月薪是多少？', false],
+])('asks for a secret: %s %s', async (question, isSecret) => {
+  const inbox = createInbox(() => {})
+  const { tool } = createQuestions(inbox, new AbortController().signal, false)
+  const { isError } = await tool.run({ questions: [{ id: 'a', question }] }, 'call')
+  expect(isError === true).toBe(isSecret)
+})
+
 test('a message in place of an answer ends the waiting', async () => {
   const { inbox, asking } = makeTurn()
   const taken = inbox.offer('先不说这个')

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { asksSecret } from '@/platform/page-controls/secret-words.js'
 import {
   formatQuestionAnswers,
   normalizeAskUserQuestions,
@@ -51,6 +52,12 @@ const Questions = z.object({
     .max(40),
 })
 
+const SECRET =
+  '密码和验证码不能向用户提问：它们只填在要它们的网页里。请用 request_user_action 请用户在网页里填写；有 request_code 时，短信和邮箱验证码用它。其他问题去掉这一项后再问。'
+
+const isSecret = ({ question, header = '', detail = '', draft = '' }: AskUserQuestion) =>
+  [question, header, detail, draft].some(asksSecret)
+
 /** The questions of one turn: asked as cards, answered while it waits or later while it runs. */
 export function createQuestions(
   inbox: Pick<Inbox, 'offer'>,
@@ -87,6 +94,7 @@ export function createQuestions(
     async run(input, callId): Promise<ToolOutcome> {
       const questions = normalizeAskUserQuestions(JSON.parse(JSON.stringify(input)))
       if (!questions) return { text: '问题的格式不正确，或 id 重复', isError: true }
+      if (questions.some(isSecret)) return { text: SECRET, isError: true }
       if (!waits) return { text: ANSWERED_LATER, handsOver: true }
       const answers = await waitForAnswer(callId, questions)
       if (!answers) {
