@@ -56,3 +56,27 @@ it.each([
   const outcome = await tools.hand_over_submission!.run({ instructions: '点击提交' }, 'call')
   expect(outcome.handsOver).toBe(handsOver)
 })
+
+it('asks once for a form that can no longer be changed when it is sent', async () => {
+  const ask = vi.fn<(command: object) => Promise<object>>(async () => ({}))
+  const run = makeRun({ model, kind: 'application' })
+  const form = {
+    pages: () => [],
+    noteCard: () => undefined,
+    changesSince: () => [],
+    notePage: async () => {},
+  }
+  const page = { seen: { nodes: [{ ref: '7', role: 'button', name: '提交申请' }] } }
+  const parts = { ask, run, signal: new AbortController().signal }
+  const tools = userTools(parts, page as Parameters<typeof userTools>[1], {}, form)
+  const step = {
+    operation: 'irreversible',
+    summary: '点击「提交申请」',
+    consequences: '提交后不可修改',
+  }
+  await tools.request_operation_confirmation!.run(step, 'call')
+  const value = { operation: 'submit', consequences: expect.stringContaining('提交后不可修改') }
+  expect(ask).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ value: expect.objectContaining(value) }),
+  )
+})

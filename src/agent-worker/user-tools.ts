@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { z } from 'zod'
+import { plainName, saysSend } from '@/platform/page-controls/button-words.js'
 import { ConfirmationAnswer } from '@/web/model/agents/agent-commands'
 import { plainLine } from '@/web/model/applications/agent-words'
 import { AttentionTodo, CheckResult, HandOverText } from '@/web/model/applications/attention'
@@ -84,6 +85,27 @@ export function userTools(
     return handedOver(`确认卡片已发给用户${isChanged || ''}`)
   }
 
+  async function askToSend(remark: string, warning = '') {
+    await form.notePage()
+    const summary = [describeRemark(remark), describeForm(form.pages(), inCloud)]
+      .filter(Boolean)
+      .join('\n\n')
+    const changes = changesHere()
+    const told = [
+      warning && describeStep(plainLine(warning)),
+      changes.length > 0 && differencesText(changes),
+    ]
+    const consequences = told.filter(Boolean).join('\n\n')
+    const card = { summary, operation: 'submit' as const, ...(consequences && { consequences }) }
+    return askApproval(card, '确认投递')
+  }
+
+  /** Whether somebody speaks of the button that sends the form. */
+  const isSending = (text: string) =>
+    (page.seen?.nodes ?? []).some(
+      ({ ref, name }) => ref && name && text.includes(name) && saysSend(plainName(name)),
+    )
+
   return {
     request_user_action: agentTool({
       description:
@@ -131,19 +153,11 @@ export function userTools(
         '申请表填好并检查后，请用户核对内容并确认投递。表单各页的内容和附件会自动列在卡片上。',
       input: z.object({ summary: z.string().default('').describe('还要提醒用户的话，没有就留空') }),
       trace: '正在请你确认',
-      async run({ summary: remark }) {
-        await form.notePage()
-        const summary = [describeRemark(remark), describeForm(form.pages(), inCloud)]
-          .filter(Boolean)
-          .join('\n\n')
-        const changes = changesHere()
-        const consequences = changes.length > 0 && { consequences: differencesText(changes) }
-        return askApproval({ summary, operation: 'submit', ...consequences }, '确认投递')
-      },
+      run: ({ summary: remark }) => askToSend(remark),
     }),
     request_operation_confirmation: agentTool({
       description:
-        '网页写明做了就不能修改或撤销的操作，先请用户确认。保存草稿和保存一条经历不用确认，投递用 request_submission_confirmation。',
+        '网页写明做了就不能修改或撤销的操作，先请用户确认。保存草稿和保存一条经历不用确认；投递只用 request_submission_confirmation，网页说提交后不能修改时也一样。',
       input: z.object({
         operation: z
           .enum(['save', 'irreversible', 'received'])
@@ -155,7 +169,10 @@ export function userTools(
         actionDetails: z.string().optional().describe('将要点击什么'),
       }),
       trace: '正在请你确认',
-      run({ operation, summary, consequences, actionDetails }) {
+      async run({ operation, summary, consequences, actionDetails }) {
+        // Many sites say that a sent form can't be changed: its one card tells that, too.
+        const isLast = operation === 'irreversible' && isSending(`${actionDetails} ${summary}`)
+        if (isLast) return askToSend(summary, consequences)
         const card = {
           operation,
           summary: describeStep(summary),
