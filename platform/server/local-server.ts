@@ -42,6 +42,7 @@ import { createTaskAgent } from './task-agent/task-agent'
 import { type BrowserHost, createBrowserHost } from './task-browsers/browser-host'
 import { taskOwners } from './task-browsers/browser-owners'
 import type { LaunchChromium } from './task-browsers/chromium'
+import { withoutOwnComputer } from './task-browsers/own-computer'
 import { serveTaskBrowsers } from './task-browsers/sockets'
 import { createTaskBrowsers } from './task-browsers/task-browsers'
 import { createReviews } from './task-reviews/reviews'
@@ -74,6 +75,8 @@ export interface LocalServerOptions {
   realModel?: RealModel | undefined
   /** Address of a site on which the sample jobs can be applied for. */
   recruitingSite?: string | undefined
+  /** Of this computer, what cloud browsers may open, as "127.0.0.1:8080"; anything when not said. */
+  ownSites?: readonly string[] | undefined
   /** The Chromium in which cloud tasks work, and their agent; without them they only tell their story. */
   chromium?: string | undefined
   /** Starts it; tests have one for several servers. */
@@ -128,7 +131,9 @@ function createParts(
   const runs = createAgentRuns(launchAgent, log)
   const base = { store, state, clock, later, events, accounts, runs, realModel, log, address }
   const tasks = createTasks(base)
-  const host = createBrowserHost(options.chromium, options.launchChromium)
+  const host = createBrowserHost(options.chromium, options.launchChromium, () => [
+    withoutOwnComputer(address(), options.ownSites),
+  ])
   const owners = taskOwners({ ...base, tasks }, recruitingSite, options.mostBrowsers)
   const browsers = createTaskBrowsers(base, owners, host)
   const recordings = createRecordings(base)

@@ -21,6 +21,18 @@ export function readSettings(env: NodeJS.ProcessEnv) {
   }
 }
 
+/** Tests have their sites anywhere; people name theirs. */
+function ownSitesIn({
+  LANZHOU_OWN_SITES,
+  LANZHOU_RECRUITING_SITE,
+  LANZHOU_TEST_CONTROLS,
+}: NodeJS.ProcessEnv) {
+  if (LANZHOU_TEST_CONTROLS === '1') return undefined
+  const named = (LANZHOU_OWN_SITES ?? '').split(',').map((site) => site.trim())
+  const sample = LANZHOU_RECRUITING_SITE ? new URL(LANZHOU_RECRUITING_SITE).host : ''
+  return [...named, sample].filter(Boolean)
+}
+
 /** Runs the server as the settings ask for it, and tells whoever sits at the terminal what is where. */
 export async function runServer(
   env: NodeJS.ProcessEnv,
@@ -45,6 +57,7 @@ export async function runServer(
     sendsMail: env.LANZHOU_MAIL === 'send',
     realModel: realModelFrom(env),
     recruitingSite: env.LANZHOU_RECRUITING_SITE,
+    ownSites: ownSitesIn(env),
     chromium: findChromium(env.CHROMIUM),
     readResume: readInProcess(program('server/resume-process.js')),
     launchAgent: existsSync(agent) ? launchProgram(agent) : undefined,

@@ -2,13 +2,17 @@ import { TaskBrowser, type BrowserOptions } from './browser'
 import { startChromium, type Chromium } from './chromium'
 
 /** Opens browsers. The Chromium behind them starts with the first and ends with the last. */
-export function createBrowserHost(program: string | undefined, launch = startChromium) {
+export function createBrowserHost(
+  program: string | undefined,
+  launch = startChromium,
+  argsOf: () => string[] = () => [],
+) {
   let running: Promise<Chromium> | null = null
   /** Browsers that are open or on their way. */
   let count = 0
 
   function start(): Promise<Chromium> {
-    const starting = launch(program ?? '')
+    const starting = launch(program ?? '', argsOf())
     const forget = () => {
       if (running === starting) running = null
     }
