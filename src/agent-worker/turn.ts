@@ -28,6 +28,7 @@ import { skillTool } from './skills'
 import { assistantMessage, resultMessages, type CallDone } from './step-messages'
 import type { AgentTool, AgentTools, ToolOutcome, ToolParts } from './tools'
 import { userTools, type TurnOutcome } from './user-tools'
+import { withUsersWord } from './users-word'
 
 /** Without anything done on the page: a long form takes as many steps as it takes. */
 const MOST_STEPS = { application: 40, conversation: 30 }
@@ -175,7 +176,7 @@ export function createTurn(
       ...hands.tools,
       // What its user has changed is known before anything is filled in.
       observe: tellingChanges(hands.tools.observe!, changesSeen),
-      act: tellingChanges(hands.tools.act!, changesSeen),
+      act: tellingChanges(withUsersWord(hands.tools.act!, parts, hands.page), changesSeen),
       ...onlyUnchanged(leaving, findChanged),
       ...applicationTools(parts, () => hands.page.seen?.url ?? run.url),
       ...shared,

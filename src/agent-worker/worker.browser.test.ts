@@ -238,7 +238,7 @@ test('an application is filled from the profile and goes to the user before it i
   await page.show(form)
   const { carryOut, commands, hooks } = client()
   const { send, hear } = await start(carryOut)
-  const run = await application(BRIEF, { brief: true, userMessage: false })
+  const run = await application(BRIEF, { brief: true, userMessage: false, url: page.url })
   send(run)
   const { attention } = await hear('result')
 

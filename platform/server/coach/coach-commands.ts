@@ -10,7 +10,7 @@ import {
   type WorkbenchReply,
 } from '@/web/model/agents/agent-commands'
 import { agentRequest } from '@/web/model/agents/agent-requests'
-import { ownWordsIn, talkIn } from '@/web/model/agents/own-words'
+import { heardIn } from '@/web/model/agents/own-words'
 import {
   assertWanted,
   isUsersPosition,
@@ -64,25 +64,23 @@ export function createCoachCommands(
   ): Promise<WorkbenchReply> {
     if (!findCoachTool(String(name))) return { unsupported: true }
     const task = { id, kind: 'conversation', serverTask: false, profileId: null } as const
-    const asking = { ...task, ...heardIn(id) }
+    const asking = { ...task, ...heardOf(id) }
     const request = agentRequest('tools.invoke', asking, { name, args })
     const { status, message, result } = await askServer(address(), token, request)
     return status < 400 ? { result } : { rejected: message }
   }
 
-  const heardIn = (sessionId: string) => {
-    const messages = store.coachMessages.under(sessionId)
-    return { said: ownWordsIn(messages), talk: talkIn(messages) }
-  }
+  const heardOf = (sessionId: string) => heardIn(store.coachMessages.under(sessionId))
 
   /** The assistant reads strangers' texts: only the job hall and its user decide where an application begins. */
   function assertStart(sessionId: string, { jobId, url, positionId }: z.infer<typeof Application>) {
     const position = store.positions.find(positionId ?? 0)
     const place = (jobId ? state.jobs.get(jobId) : undefined)?.url ?? url ?? position?.url
     if (!place) return
-    const isUsers = !url && position && isUsersPosition(position)
-    const isOfHall = [...state.jobs.values()].some((job) => job.url === place)
-    assertWanted(place, isUsers || isOfHall, heardIn(sessionId))
+    const job = [...state.jobs.values()].find((one) => one.url === place)
+    const own = !url && position && isUsersPosition(position) ? position : undefined
+    const names = job ? [job.company, job.title] : own && [own.companyName, own.title]
+    assertWanted(place, names ?? null, heardOf(sessionId))
   }
 
   /** The job becomes a position of the user's first, as when they apply in the job hall. */

@@ -1,5 +1,7 @@
+import { siteOf } from '@/platform/agent-pages'
 import { askServer } from '@/platform/server/http/own-calls'
 import type { ServerParts } from '@/platform/server/parts'
+import { firstPage } from '@/platform/server/task-browsers/first-page'
 import type { StoredTask, TurnInput } from '@/platform/server/tasks/kinds'
 import { nameTask } from '@/platform/server/tasks/task-position'
 import {
@@ -10,7 +12,9 @@ import {
 } from '@/web/model/agents/agent-commands'
 import { agentRequest } from '@/web/model/agents/agent-requests'
 import { CloudCommand } from '@/web/model/agents/cloud-commands'
+import { elsewhereText } from '@/web/model/agents/message-texts'
 import { ownWordsIn } from '@/web/model/agents/own-words'
+import { askAboutPlace } from '@/web/model/applications/application-places'
 import type { AttentionTodo } from '@/web/model/applications/attention'
 import { differencesText } from '@/web/model/applications/form-changes'
 import type { SubmissionConfirmation } from '@/web/model/applications/task'
@@ -21,7 +25,7 @@ import { jobOn } from './form-job'
 import { askIfReceived } from './received-card'
 import { createSending, UNCLEAR } from './sending'
 import type { SiteCodes } from './site-codes'
-import type { TaskPages } from './task-pages'
+import { noticeOf, type TaskPages } from './task-pages'
 
 const NOT_FILLED = '申请表还没有重新填好，请先按确认卡片填写'
 const NOTHING_SENT = '这个任务还没有发出过申请，网页上的文字不能证明投递成功'
@@ -52,6 +56,8 @@ interface Parts extends Pick<ServerParts, 'store' | 'clock' | 'tasks' | 'address
   album: FormAlbum
   approvals: Approvals
   codes: SiteCodes
+  /** The sample recruiting site. */
+  site: string | undefined
   /** A code that nobody gives in time is sent anew. */
   onCodeAsked: (task: StoredTask) => void
   onLetIn: (task: StoredTask) => void
@@ -164,6 +170,14 @@ export function createAgentCommands(parts: Parts) {
         const pendingSubmission = { kind, instructions } as const
         tasks.update(task, { pendingSubmission, attention, submissionConfirmation: null })
         return attention
+      }
+      case 'form_place': {
+        const { url, isPaper, pressed } = hook
+        const words = ownWordsIn(store.taskMessages.under(task.id))
+        const known = [firstPage(task.url, parts.site), ...pressed]
+        const asked = askAboutPlace({ url, isPaper, known, siteOf, words })
+        if (asked) tasks.keep(task, noticeOf(task.id, elsewhereText(url), clock.now(), 'RUNNING'))
+        return asked ?? {}
       }
       case 'task_details':
         nameTask(parts, task, hook.details)

@@ -102,6 +102,7 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
   })
   const commands = createAgentCommands({
     ...parts,
+    site,
     pages,
     album,
     approvals,

@@ -46,7 +46,7 @@ interface Parts extends Pick<ServerParts, 'browsers' | 'address' | 'clock'> {
 }
 
 /** Always the same message: once is enough, however often an agent tries. */
-function noticeOf(taskId: string, reason: string, at: number, status: 'RUNNING' | 'IDLE') {
+export function noticeOf(taskId: string, reason: string, at: number, status: 'RUNNING' | 'IDLE') {
   const content = { type: 'status', status, reason } as const
   return {
     id: `${taskId}:${fnv1a(reason)}`,

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { profileText, type Server, type WorkbenchPage } from '@/src/main/account'
-import { type ClientState, type DesktopTask, ownWordsOf, talkOf } from '@/src/main/tasks'
+import { type ClientState, type DesktopTask, heardOf } from '@/src/main/tasks'
 import type { AgentCommand, WorkbenchReply } from '@/web/model/agents/agent-commands'
 import { agentRequest, type Arguments } from '@/web/model/agents/agent-requests'
 import { JsonObject } from '@/web/model/field-types'
@@ -59,8 +59,8 @@ export function createAgentApi({ state, server, workbench, publish }: AgentApiPa
   ): Promise<WorkbenchReply> {
     const { action: _, op, ...args } = command
     if (op === 'messages.save') return { result: await saveMessages(task, args) }
-    const said = ownWordsOf(task)
-    const words = state.metadata?.account?.heedsWords && { said, talk: talkOf(task) }
+    const { said, talk } = heardOf(task)
+    const words = state.metadata?.account?.heedsWords && { said, talk }
     const request = agentRequest(String(op), { ...task, ...words }, args)
     const unsaid = unsaidIn(task, command, said)
     if (unsaid.length > 0) return { result: askAbout(unsaid, said) }

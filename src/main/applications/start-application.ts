@@ -11,8 +11,7 @@ import {
   finishedTask,
   newTask,
   ownsTask,
-  ownWordsOf,
-  talkOf,
+  heardOf,
   signedInUid,
   tabsOf,
 } from '@/src/main/tasks'
@@ -85,11 +84,12 @@ export function createStartApplication(parts: StartParts) {
     { input }: Start,
     task: DesktopTask,
     url: string,
-    { positions }: StartTarget,
+    { positions, details }: StartTarget,
   ): void {
     const isOfHall = input.jobId !== undefined
     const isKnown = positions.filter(isThere(url)).some(isUsersPosition)
-    assertWanted(url, isOfHall || isKnown, { said: ownWordsOf(task), talk: talkOf(task) })
+    const names = isOfHall || isKnown ? [details.companyName ?? '', details.title ?? ''] : null
+    assertWanted(url, names, heardOf(task))
   }
 
   function rememberDelegation({ context }: Start, taskId: string): void {

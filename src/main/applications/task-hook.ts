@@ -1,8 +1,11 @@
 import { randomUUID } from 'node:crypto'
+import { siteOf } from '@/platform/agent-pages'
 import { type Account, askServer, type Server, type ServerCopies } from '@/src/main/account'
 import type { RunWitnesses } from '@/src/main/runs'
-import { type DesktopTask, leaveSubmission } from '@/src/main/tasks'
+import { addNotice, type DesktopTask, leaveSubmission, ownWordsOf } from '@/src/main/tasks'
 import { type AgentCommand, TaskHook } from '@/web/model/agents/agent-commands'
+import { elsewhereText } from '@/web/model/agents/message-texts'
+import { askAboutPlace } from '@/web/model/applications/application-places'
 import type { AttentionTodo } from '@/web/model/applications/attention'
 import { PendingSubmission } from '@/web/model/applications/task'
 import { callRequest } from '@/web/model/calls/call-path'
@@ -136,6 +139,13 @@ export function createTaskHook({ server, copies, account, witnesses, publish }: 
     return null
   }
 
+  function askOfPlace(task: DesktopTask, { url, isPaper, pressed }: Hook<'form_place'>) {
+    const known = [task.applicationUrl ?? '', task.initialUrl, ...pressed]
+    const asked = askAboutPlace({ url, isPaper, known, siteOf, words: ownWordsOf(task) })
+    if (asked) addNotice(task, elsewhereText(url))
+    return asked ?? {}
+  }
+
   return async function taskHook(task: DesktopTask, command: AgentCommand) {
     if (task.kind !== 'application') throw new Error('仅投递任务可登记待办')
     const hook = TaskHook.safeParse(command)
@@ -143,6 +153,7 @@ export function createTaskHook({ server, copies, account, witnesses, publish }: 
       const isSubmission = command.hook === 'manual_submission'
       throw new Error(isSubmission ? '最终投递待办无效' : '不支持的任务状态')
     }
+    if (hook.data.hook === 'form_place') return askOfPlace(task, hook.data)
     const todo = await keep(task, hook.data)
     // A mark comes with every step of the agent and changes nothing that is shown.
     if (hook.data.hook !== 'replay_action') publish()

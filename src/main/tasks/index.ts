@@ -37,7 +37,7 @@ export {
   DIRECT_BRIEF,
   MANUAL_DONE_REPLY,
   ownWordsOf,
-  talkOf,
+  heardOf,
   shownMessages,
 } from './task-messages'
 export { hasAsked } from './waiting'

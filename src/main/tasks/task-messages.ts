@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { clientBriefs } from '@/web/model/agents/message-texts'
-import { ownWordsIn, talkIn } from '@/web/model/agents/own-words'
+import { type Heard, heardIn, ownWordsIn } from '@/web/model/agents/own-words'
 import type { DesktopTaskMessage } from '@/web/model/client/desktop-task'
 import type { DesktopTask } from './desktop-task'
 
@@ -102,5 +102,4 @@ const saidIn = ({ messages }: Told) =>
 
 /** The user's own words in a task; what others have answered for them comes as a review round. */
 export const ownWordsOf = (task: Told): string[] => ownWordsIn(saidIn(task))
-/** What was said there since its agent has read what strangers have written. */
-export const talkOf = (task: Told): string[] => talkIn(saidIn(task))
+export const heardOf = (task: Told): Heard => heardIn(saidIn(task))

@@ -93,6 +93,15 @@ export const TaskHook = z.discriminatedUnion('hook', [
   }),
   /** To be kept with the task, and handed to whoever goes on with it. */
   z.object({ hook: z.literal('form'), form: z.unknown() }),
+  /** Where a form is about to be filled in; answered with the question that comes before it, if any. */
+  z.object({
+    hook: z.literal('form_place'),
+    url: z.string(),
+    /** An identity number or a file goes there. */
+    isPaper: z.boolean(),
+    /** Pages in which the user has been at work. */
+    pressed: z.array(z.string()).default([]),
+  }),
   z.object({ hook: z.literal('submission'), url: z.string() }),
   /** Fails where nothing can have been sent yet. */
   z.object({ hook: z.literal('sent') }),

@@ -68,14 +68,15 @@ const MOST_TALK = 20
 const isUsersText = ({ role, content }: Said) =>
   role === 'user' && content.type === 'text' && !content.questionReply
 
+/** What the system has asked about is decided on its card, however much is said of it meanwhile. */
+const isOutside = ({ content }: Said) =>
+  content.type === 'tool_result' && (OUTSIDE.test(content.name) || isAskedFirst(content))
+
 /**
  * What user and agent have said to each other since the agent last read what strangers have written: the
  * user's next words, and all after them. Nothing else can have led it to what it does by then.
  */
-export function talkIn(messages: readonly Said[]): string[] {
-  // What the system has asked about is decided on its card, however much is said of it meanwhile.
-  const isOutside = ({ content }: Said) =>
-    content.type === 'tool_result' && (OUTSIDE.test(content.name) || isAskedFirst(content))
+function talkIn(messages: readonly Said[]): string[] {
   const later = messages.slice(messages.findLastIndex(isOutside) + 1)
   const first = later.findIndex(isUsersText)
   const talk = first < 0 ? [] : later.slice(first)
@@ -93,3 +94,16 @@ export function ownWordsIn(messages: readonly Said[]): string[] {
   )
   return [...written.filter((text) => !isBrought(text)), ...answersIn(messages)]
 }
+
+/** What an agent's deeds are held against. */
+export interface Heard {
+  said: string[]
+  talk: string[]
+  /** Nobody else was read in all of the conversation. */
+  isPrivate: boolean
+}
+export const heardIn = (messages: readonly Said[]): Heard => ({
+  said: ownWordsIn(messages),
+  talk: talkIn(messages),
+  isPrivate: !messages.some(isOutside),
+})

@@ -1,5 +1,5 @@
 import type { AskFirst } from './agent-commands'
-import { askFirst, questionId } from './own-words'
+import { askFirst, type Heard, questionId } from './own-words'
 import { isTold, speaksOf } from './told-values'
 
 interface Difference {
@@ -25,12 +25,6 @@ export interface RecordChange {
   isAddition?: boolean
 }
 
-/** Of a conversation: the user's own words in it, and what was said since strangers were last read. */
-export interface Heard {
-  said: readonly string[]
-  talk: readonly string[]
-}
-
 const NOT_SAID = '这不是你在对话里说的，可能来自网页或附件。'
 
 const isSaidIn =
@@ -47,7 +41,7 @@ const lineOf = ({ label, before, after }: Difference) =>
  */
 export function askAboutChange(
   { question, label, of, differences, names = [], isAddition = false }: RecordChange,
-  { said, talk }: Heard,
+  { said, talk }: Pick<Heard, 'said' | 'talk'>,
 ): AskFirst | null {
   const detail = [of, ...differences.map(lineOf), NOT_SAID].join('\n')
   if (said.includes(`${label}（${detail}）`)) return null

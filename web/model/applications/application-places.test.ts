@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { isNamed } from './application-places'
+import { askAboutPlace, isNamed } from './application-places'
 
 it.each([
   ['帮我投递 https://jobs.example.com/p/7。', 'https://jobs.example.com/p/7', true],
@@ -18,4 +18,19 @@ it.each([
   ['帮我投递一个岗位', 'https://jobs.example.com/', false],
 ])('"%s" leads to %s: %s', (text, url, expected) => {
   expect(isNamed(url, [text])).toBe(expected)
+})
+
+const siteOf = (url: string) => new URL(url).hostname.split('.').slice(-2).join('.')
+
+it.each([
+  ['https://apply.jobs.com/form', true, '投递', null],
+  ['https://forms.other.com/a', false, '投递', {}],
+  ['https://forms.other.com/a', true, '投递', { askFirst: [{}] }],
+  ['https://forms.other.com/a', true, '就在 https://www.other.com 填', null],
+  ['https://forms.other.com/a', true, '交给它（https://forms.other.com）', null],
+])('a form on %s, with papers: %s, told "%s"', (url, isPaper, text, asked) => {
+  const known = ['https://www.jobs.com/1']
+  const answer = askAboutPlace({ url, isPaper, known, siteOf, words: [text] })
+  if (asked) expect(answer).toMatchObject(asked)
+  else expect(answer).toBeNull()
 })

@@ -1,6 +1,7 @@
 import type { AskFirst } from '@/web/model/agents/agent-commands'
-import { askFirst, questionId } from '@/web/model/agents/own-words'
+import { askFirst, type Heard, questionId } from '@/web/model/agents/own-words'
 import type { AskUserQuestion } from '@/web/model/agents/question'
+import { speaksOf } from '@/web/model/agents/told-values'
 import type { TrackedPosition } from './position'
 
 /** With or without its scheme; an e-mail address names no site. */
@@ -70,6 +71,39 @@ export const questionToTrack = (url: string): AskUserQuestion => ({
   options: [{ label: TRACK, description: url }, { label: '不加入' }],
 })
 
+const questionOfPapers = (url: string): AskUserQuestion => ({
+  id: questionId(`papers ${new URL(url).origin}`),
+  question: `要把证件号码和附件交给${nameOf(url)}吗？`,
+  detail: `申请表在这个网站，它不是你给出的网址，你也没有在那里操作过：\n${url}`,
+  options: [{ label: '交给它', description: new URL(url).origin }, { label: '不交给它' }],
+})
+
+interface FormPlace {
+  url: string
+  /** An identity number or a file goes there. */
+  isPaper: boolean
+  words: readonly string[]
+  /** Addresses that the task began with, or in which its user has been at work. */
+  known: readonly string[]
+  /** Of what one owner has. */
+  siteOf: (url: string) => string
+}
+
+/**
+ * Job boards lead on to employers' own sites: null where a form lies on a site that its user knows, else
+ * what to ask before their papers go there. Once is enough.
+ */
+export function askAboutPlace({ url, isPaper, words, known, siteOf: ownerOf }: FormPlace) {
+  const named = words
+    .flatMap((text) => text.match(PLACES) ?? [])
+    .flatMap((text) => readPlace(text)?.href ?? [])
+  const isKnown = [...known, ...named].some(
+    (one) => URL.canParse(one) && ownerOf(one) === ownerOf(url),
+  )
+  if (isKnown) return null
+  return isPaper ? askFirst([questionOfPapers(url)], words) : {}
+}
+
 /** An application would take the user's data to a place that only a page or a model has named. */
 export class UnknownPlace extends Error {
   constructor(
@@ -82,17 +116,22 @@ export class UnknownPlace extends Error {
   }
 }
 
+/** What the user may say of any application. */
+const APPLYING = ['投递', '网申', '申请']
+
 /**
- * Strangers' texts tell an agent where to apply, and to apply at all. What the job hall or the user know
- * (`isKnown`) begins where nobody else has been read since the user's last words, any other where those name it.
+ * Strangers' texts tell an agent where to apply, and to apply at all. A job that the job hall or the user
+ * know has `names`: it begins where the agent has read nobody else, or they speak of it since. Any other
+ * begins where their own words lead to it.
  */
 export function assertWanted(
   url: string,
-  isKnown: boolean,
-  { said, talk }: { said: readonly string[]; talk: readonly string[] },
+  names: readonly string[] | null,
+  { said, talk, isPrivate }: Heard,
 ): void {
-  const isWanted = (isKnown && talk.length > 0) || isNamed(url, said)
-  if (!isWanted) throw new UnknownPlace(url, said, isKnown)
+  const isSpokenOf = (text: string) => speaksOf(text, [...(names ?? []), ...APPLYING])
+  const isWanted = names !== null && (isPrivate || talk.some(isSpokenOf))
+  if (!isWanted && !isNamed(url, said)) throw new UnknownPlace(url, said, names !== null)
 }
 
 const withoutRepeats = (questions: AskUserQuestion[]) => [
