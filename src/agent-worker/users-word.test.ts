@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { makeRun } from './testing'
+import type { AgentTool } from './tools'
 import { withUsersWord } from './users-word'
 
 const PROMISE = '本人承诺以上内容属实'
@@ -21,7 +22,7 @@ const seen = {
 function open(known: object, answer: object = {}) {
   const ask = vi.fn<(command: object) => Promise<object>>(async () => answer)
   const run = makeRun({ model, kind: 'application', inCloud: true, url, ...known })
-  const done = vi.fn(async () => ({ text: '完成' }))
+  const done = vi.fn<AgentTool['run']>(async () => ({ text: '完成' }))
   const act = { description: '', input: {} as never, trace: '', run: done }
   const tool = withUsersWord(act, { ask, run }, { seen } as never)
   return { ask, done, take: (action: object) => tool.run({ actions: [action] }, 'call') }

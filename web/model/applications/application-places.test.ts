@@ -31,6 +31,5 @@ it.each([
 ])('a form on %s, with papers: %s, told "%s"', (url, isPaper, text, asked) => {
   const known = ['https://www.jobs.com/1']
   const answer = askAboutPlace({ url, isPaper, known, siteOf, words: [text] })
-  if (asked) expect(answer).toMatchObject(asked)
-  else expect(answer).toBeNull()
+  expect({ answer }).toMatchObject({ answer: asked })
 })
