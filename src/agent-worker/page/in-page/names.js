@@ -1,4 +1,12 @@
-import { captionBefore, captionOf, parentOf, textBefore, textOf, wordsBehind } from './controls.js'
+import {
+  captionBefore,
+  captionOf,
+  hasCaption,
+  parentOf,
+  textBefore,
+  textOf,
+  wordsBehind,
+} from './controls.js'
 import { FIELDS, fieldsIn, frameOf, isFile, tidy, upFrom } from './drawn.js'
 import { FIELD_ROLES, INPUTS } from './kinds.js'
 import { tagsBeside } from './tags.js'
@@ -30,10 +38,15 @@ function iconHint(element) {
 
 /** What each upload said before it showed the file that it has got. */
 const uploads = new WeakMap()
+const MOST_LEVELS = 5
 
-/** What is pressed to choose a file may say which one; what stands before the whole form doesn't. */
+const HIGHEST_UPLOAD = 240
+
+/** What is pressed to choose a file may say which one; where other rows have captions of their own, what stands above is none. */
 function fileName(element) {
-  const own = [...upFrom(element)].findLast((at) => fieldsIn(at).length === 1) ?? element
+  const isOwn = (at) =>
+    fieldsIn(at).length === 1 && at.getBoundingClientRect().height < HIGHEST_UPLOAD
+  const own = [...upFrom(element)].slice(0, MOST_LEVELS).findLast(isOwn) ?? element
   const caption = captionOf(element)
   if (textOf(own).includes(caption)) return caption
   const isPressed = (one) => one.matches('button') || getComputedStyle(one).cursor === 'pointer'
@@ -42,7 +55,11 @@ function fileName(element) {
   if (!uploads.has(element)) uploads.set(element, first ? textOf(first) : '')
   const said = uploads.get(element)
   if (said && !UPLOAD.test(said)) return said
-  return element.form && !textOf(element.form).includes(caption) ? '' : caption
+  const beside = [own.previousElementSibling, own.nextElementSibling]
+  const isRow = beside.some(
+    (one) => one && fieldsIn(one).some((field) => !isFile(field)) && hasCaption(one),
+  )
+  return isRow ? '' : caption
 }
 
 /** An example of what to write tells fields of one row apart. */
