@@ -365,12 +365,16 @@ export default function pageControls() {
 
   const FEWEST_ANSWERS = 2
   const WIDEST_SIGN = 30
+  /** Drawn as letters, where others draw a picture. */
+  const LETTERS = /^[a-z\d]{4,8}$/i
+  const nowNames = /captcha|otp|one-time|sms/i
   /** Until the next code can be sent. */
   const SECONDS = /\d\s*(s\b|秒)/i
 
   /** Sends a code, or shows it as a picture; a link elsewhere only explains it. */
   function givesCode(one) {
     if (one.matches('img, canvas')) return one.getBoundingClientRect().width > WIDEST_SIGN
+    if (LETTERS.test(textOf(one).replace(/\s/g, ''))) return true
     const isPressed = one.matches(`${BUTTONS}, input[type=button]`) || isPressable(one)
     const isElsewhere = /^https?:/.test(one.getAttribute('href') ?? '')
     return isPressed && !isElsewhere && SPEAKS.test(textOf(one) || one.value)
@@ -393,7 +397,7 @@ export default function pageControls() {
     const othersIn = (root) => [...root.querySelectorAll(FIELDS)].filter(isOther)
     const others = othersIn(field.form ?? field.getRootNode())
     const isDoor = others.length < FEWEST_ANSWERS || others.some(({ type }) => type === 'password')
-    if (isDoor) return true
+    if (isDoor || nowNames.test(`${field.name} ${field.id} ${field.autocomplete}`)) return true
     let row = field
     while (parentOf(row) && othersIn(parentOf(row)).length === 0) row = parentOf(row)
     // The button may stand beside the number that the code goes to, or have a line of its own.

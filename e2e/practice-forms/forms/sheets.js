@@ -7,6 +7,7 @@ const options = {
   民族: ['汉族', '回族', '满族'],
   政治面貌: ['群众', '共青团员', '中共党员'],
   性别: ['男', '女'],
+  是否住校: ['是', '否'],
 }
 const row = (text, value = '') =>
   `<li class="item"><b>${text}</b><span>${value}</span><i class="arrow"></i></li>`
@@ -27,7 +28,7 @@ document.body.innerHTML = `
 <h3>基本信息</h3>
 <ul>
   <li class="item"><b class="must">姓名</b><input placeholder="必填"></li>
-  ${row('最高学历').replace('<b>', '<b class="must">')}${row('民族')}${row('政治面貌', '必选')}${row('性别', '男')}
+  ${row('最高学历').replace('<b>', '<b class="must">')}${row('民族')}${row('政治面貌', '必选')}${row('性别', '男')}${row('是否住校', '是')}
 </ul>
 <div class="veil" hidden><div class="sheet"></div></div>`
 const veil = document.querySelector('.veil')

@@ -72,7 +72,10 @@ export function createPressed(
     const time = findOption(opened, value) ? undefined : readMoment(value)
     if (time && (await dates.isOpen())) return dates.finish(ref, control, time)
     // A switch or a box that is only drawn: the click was the answer already.
-    const isTick = isYesOrNo(value) && opened.filter(isOption).length < 2
+    // Phones' sheets draw no hand over what they offer.
+    const bare = opened.filter((one) => isOption({ ...one, role: 'option' }))
+    const isListed = opened.filter(isOption).length > 1 || (isOffered && bare.length > 1)
+    const isTick = isYesOrNo(value) && !isListed
     return isTick ? ticks.tick(ref, control, value) : picking.chooseFrom(ref, control, value)
   }
 

@@ -101,10 +101,10 @@ function listInCell(frame, [{ text }, next, ...others]) {
 /** Among the rows of a phone's form that are typed in, one that opens a sheet is a field before anything is chosen. */
 function sheetIn(row, [{ item, text }, ...others]) {
   const caption = [...row.children].find((one) => one.contains(item.element))
-  const isApart = others.every((one) => !caption?.contains(one.item.element))
-  const value = others.map((one) => one.text).join(' ')
+  const apart = others.filter((one) => !caption?.contains(one.item.element))
+  const value = apart.map((one) => one.text).join(' ')
   return {
-    name: isApart && caption ? textOf(caption) : text,
+    name: apart.length === others.length && caption ? textOf(caption) : text,
     value: PROMPT.test(value) ? '' : value,
     states: isStarred(item.element) ? ['required'] : [],
   }

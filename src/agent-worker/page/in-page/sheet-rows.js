@@ -53,8 +53,16 @@ export const opensSheet = (row) => isRowOfWords(row) && othersOf(row).length > 0
 const holdsValue = ({ children }) =>
   [...children].filter((one) => SPEAKS.test(textOf(one))).length > 1
 
+const WIDEST_SIGN = 32
+/** Behind its caption, though nothing may stand there yet; a row that only leads on has none. */
+const hasPlaceForValue = ({ children }) =>
+  [...children].slice(1).some((one) => {
+    const { width, height } = one.getBoundingClientRect()
+    return SPEAKS.test(textOf(one)) || width === 0 || height === 0 || width > WIDEST_SIGN
+  })
+
 /** Where others of its column are typed in, such a row is a field, too. */
 export const isAmongFields = (row) =>
   isRowOfWords(row) &&
   othersOf(row).some((one) => usedIn(one).some(isTyped)) &&
-  (hasArrow(row) || (isHeld(row) && holdsValue(row)))
+  ((hasPlaceForValue(row) && hasArrow(row)) || (isHeld(row) && holdsValue(row)))
