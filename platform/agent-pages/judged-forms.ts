@@ -21,8 +21,10 @@ export const leadsOut = (
  */
 export function asScripts(request: PageRequest): PageRequest | null {
   const { url, from, method, isForm, isDocument } = request
-  const isPlain = method === 'GET' && !isForm
-  if (!isDocument || isPlain || !/^https?:/.test(url)) return request
+  if (!isDocument || !/^https?:/.test(url)) return request
+  // One that takes nothing along is a link: 开始报考.
+  const isPlain = method === 'GET' && (!isForm || new URL(url).search === '')
+  if (isPlain) return { ...request, isForm: false }
   if (from && siteOf(from) !== siteOf(url)) return null
   // Where the form itself stands, the address says nothing of what it is for.
   const isOwn = from && placeOf(from) === placeOf(url)

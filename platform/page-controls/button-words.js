@@ -36,6 +36,8 @@ export const saysSend = (name) => submitWords.test(name)
 export const saysEnd = (name) => endWords.test(name)
 /** @param {string} name */
 export const saysApproval = (name) => approveWords.test(name)
+/** @param {string} name That somebody applies, and not yet that they approve of it: 立即投递. */
+export const saysBeginning = (name) => saysEnd(name) && !saysApproval(name)
 /** @param {string} name Stays within the form, whatever else it says. */
 export const saysOnward = (name) => onwardWords.test(name)
 /** @param {string} name */

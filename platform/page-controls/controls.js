@@ -167,6 +167,14 @@ export default function pageControls() {
     return ''
   }
 
+  /** Stands smaller behind a caption: 手机 店长会打这个电话. */
+  function isRemark(near) {
+    const before = near.previousSibling
+    if (near.nodeType !== Node.ELEMENT_NODE || before?.nodeType !== Node.TEXT_NODE) return false
+    const [own, around] = [near, parentOf(near)].map((one) => getComputedStyle(one).fontSize)
+    return SPEAKS.test(textOf(before)) && Number.parseFloat(own) < Number.parseFloat(around)
+  }
+
   /** What stands before a field that no label is tied to; of a row's fields all have its caption. */
   function textBefore(field) {
     const isFile = field.type === 'file'
@@ -191,8 +199,9 @@ export default function pageControls() {
         const text = isPrompt || UNIT.test(said) ? '' : said
         found = tidy(`${text} ${found}`)
         // A number alone is rather what the field holds, or a mark on its scale.
-        if (/\p{L}/u.test(found.replace(AMOUNT, ''))) return found
+        if (/\p{L}/u.test(found.replace(AMOUNT, '')) && !isRemark(near)) return found
       }
+      if (SPEAKS.test(found)) return found
       const beside = (parentOf(at) && drawnBefore(parentOf(at))) || labelBehind(field, at)
       if (beside) return beside
     }

@@ -41,8 +41,10 @@ export function cloudTools(
         await notePage()
         const spot = await findSpot(numberIn(button))
         if (!spot) return { text: '这个按钮现在点不到，请重新 observe', isError: true }
+        page.notePress(numberIn(button))
         const answer = await ask({ action: 'cloud', step: 'submit', ...spot })
-        const { sent } = SubmitResult.parse(answer)
+        const { sent, notice } = SubmitResult.parse(answer)
+        if (notice) page.noteSaid(notice)
         const now = await page.changes()
         // What a site says of a form that it has refused may be gone soon.
         await notePage().catch(() => {})

@@ -144,7 +144,7 @@ export function createTurn(
       else if (isForm || unseen.length > 0) {
         // Many messages go away when they are pressed.
         const pressable = view.nodes.flatMap(({ role, name }) => (role === 'clickable' ? name : []))
-        const texts = [...textsOf(view), ...pressable]
+        const texts = [...textsOf(view), ...pressable, hands.page.passing].filter(Boolean)
         const known = { pages: form.pages(), texts, unseen, kept: form.kept() }
         await parts.ask({ action: 'cloud', step: 'form', ...known })
       }

@@ -11,6 +11,9 @@ import type { FormPages } from './form-pages'
 import type { Page } from './page/page'
 import { agentTool, type AgentTools, ModelText, type ToolOutcome, type ToolParts } from './tools'
 
+/** A sentence may stand in several parts of a page. */
+const letters = (text: string) => text.replaceAll(/\s/g, '')
+
 const handedOver = (text: string): ToolOutcome => ({
   text: `${text}。用一两句话告诉用户要做什么，然后结束本轮。`,
   handsOver: true,
@@ -212,8 +215,8 @@ export function userTools(
       trace: '正在确认投递结果',
       async run({ evidence, note }) {
         const { title, nodes } = await page.look()
-        const texts = [title, ...nodes.map(({ name, value }) => `${name} ${value}`)]
-        if (!texts.some((text) => text.includes(evidence))) {
+        const texts = [title, ...nodes.flatMap(({ name, value }) => [name, value])]
+        if (!letters(texts.join('')).includes(letters(evidence))) {
           return { text: '当前页面上没有这段文字，不能确认投递成功', isError: true }
         }
         if (inCloud) await ask({ action: 'cloud', step: 'sent' })

@@ -1,3 +1,4 @@
+import { plainName, saysBeginning } from '@/platform/page-controls/button-words.js'
 import type { Announcement } from '@/platform/server/announcements/announcement'
 import { readByRules } from '@/platform/server/announcements/read-by-rules'
 import type { LinkRoute } from '@/web/model/applications/link-route'
@@ -25,8 +26,9 @@ const DEAD =
 const SHORT_PAGE = 400
 /** Fewer may be the search of any page. */
 const FORM_FIELDS = 3
-const ENTRY =
-  /网申|网上(申请|报名)|在线(申请|投递|报名)|(立即|马上|点击|我要)(申请|投递|报名|应聘)|申请(这个|该|此)?(职位|岗位)|投递(简历|职位)|(报名|申请|投递)(入口|系统|链接)|^(我要)?(报名|投递(职位|简历)?)$|^apply\b/i
+const LONGEST_ENTRY = 12
+const isEntry = (caption: string) =>
+  caption.length <= LONGEST_ENTRY && (caption.includes('网申') || saysBeginning(plainName(caption)))
 const WRITTEN_ENTRY = /(?:网申|报名|投递|申请)[^\n]{0,24}?(https?:\/\/[\w./?=&%#~:-]+)/
 const MOST_ENTRIES = 3
 /** An opening tells what it wants, also where the way to apply can't be seen. */
@@ -56,7 +58,7 @@ function wayOf(page: OpenedPage, { emails }: Announcement): Way {
   const { url, text, buttons, links, asksPassword, fields } = page
   if (isDead(page)) return failed('这个网页已经打不开或停止招聘，请检查链接')
   if (asksPassword || fields >= FORM_FIELDS) return web(url)
-  const entries = links.filter((link) => ENTRY.test(link.text) && link.url !== url)
+  const entries = links.filter((link) => isEntry(link.text) && link.url !== url)
   const places = [...new Set(entries.map((entry) => entry.url))]
   if (places.length > MOST_ENTRIES) {
     return failed('这是岗位列表，请打开想投递的岗位，再粘贴它的链接')
@@ -65,7 +67,7 @@ function wayOf(page: OpenedPage, { emails }: Announcement): Way {
   // The opening itself tells the agent more than the form behind it.
   if (entry) return web(hostOf(entry) === hostOf(url) ? url : entry)
   // An address beside the button is for questions.
-  if (buttons.some((caption) => ENTRY.test(caption))) return web(url)
+  if (buttons.some(isEntry)) return web(url)
   if (emails.length > 0) return { method: 'email', applyUrl: null, reason: '' }
   if (text.length < SHORT_PAGE && LOGIN.test(text)) return web(url)
   return OPENING.test(text) ? web(url) : failed(NOTHING_FOUND)
@@ -80,9 +82,13 @@ const APPLIED_FOR = /^(网上|在线)?(申请|投递|应聘|报名)\s*(职位|�
 
 /** Whose opening it is, and which one; empty where the page does not say it. */
 export function namesOn(page: OpenedPage): JobNames {
-  const { posting, title, headings, largest } = page
+  const { posting, title, headings, largest, text } = page
   const { employer, job } = namesInTitle(title)
-  const seen = isLogin(page) ? [job] : [headings[0] ?? '', job, ...largest]
+  const [first = '', ...others] = [headings[0] ?? '', ...largest].filter(
+    // Any other page has headings of its own: 上传简历.
+    (heading) => OPENING.test(text) || APPLIED_FOR.test(heading),
+  )
+  const seen = isLogin(page) ? [job] : [first, job, ...others]
   const found = seen
     .map((text) => text.replace(APPLIED_FOR, ''))
     .find((text) => isJobName(text, employer))

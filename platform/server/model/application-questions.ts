@@ -15,10 +15,10 @@ import {
 import { changesIn } from './by-hand'
 import { call, say, type TurnView } from './chat-request'
 import { lettersOf, stepTo } from './choosing'
-import { type Complaint, complaintsOn, namedIn, saidToUser } from './complaints'
+import { type Complaint, complaintsOn, namedIn, remarksOn, saidToUser } from './complaints'
 import { findConsent, stepsFor } from './consent'
 import { instead, keptAs, keptInstead, subjectFor } from './form-answers'
-import { type Control, type FormPage, isField } from './form-page'
+import { type Control, type FormPage, isAnswerable } from './form-page'
 import { MOST_QUESTIONS } from './missing-answers'
 
 /** The page has written over it, and still holds that. */
@@ -40,21 +40,19 @@ export function askWhoChanged({ turn, has }: Work) {
   return call('ask_user_question', { questions })
 }
 
-/** A site that refuses a blank which it has not marked, and names it alone, may name the next one at the next try. */
-function otherBlanks([first, ...others]: Complaint[], { controls }: FormPage): Complaint[] {
-  if (!first || others.length > 0 || first.control.required || !isEmpty(first.control)) return []
-  return controls
-    .filter(
-      (one) => isField(one) && isEmpty(one) && !isCode(one) && one.name !== first.control.name,
-    )
-    .map((control) => ({ control, text: '' }))
+/** A site that names no field may want any that is blank. */
+function blanksOn(page: FormPage): Complaint[] {
+  const [text] = remarksOn(page)
+  const isBlank = (one: Control) => isAnswerable(one) && isEmpty(one) && !isCode(one)
+  return text ? page.controls.filter(isBlank).map((control) => ({ control, text })) : []
 }
 
 /** What the site says beside a field once one wants to go on, its user answers. */
 export function askForRefused({ turn, page, has, answer }: Work) {
   if (has('ask_user_question')) return undefined
   const told = saidToUser(turn).flatMap((text) => namedIn(text, page))
-  const complaints = [...complaintsOn(page, turn.steps), ...told]
+  const named = [...complaintsOn(page), ...told]
+  const complaints = named.length > 0 ? named : blanksOn(page)
   // Another form may have had them correct it meanwhile.
   const corrected = complaints.flatMap(({ control }) => {
     const value = answer(control)
@@ -71,12 +69,10 @@ export function askForRefused({ turn, page, has, answer }: Work) {
     !isCode(control) &&
     all.findIndex((one) => one.control.name === control.name) === at &&
     timesAsked(turn, subjectOf(control)) === 0
-  const refused = complaints.filter(isNews)
-  const asked = [...refused, ...otherBlanks(refused, page)]
-  const questions = asked.map(({ control, text }) => ({
+  const questions = complaints.filter(isNews).map(({ control, text }) => ({
     id: control.name,
     question: `「${subjectOf(control)}」应该怎么填？`,
-    ...(text && { detail: `网页提示：${text}` }),
+    detail: `网页提示：${text}`,
     keepAs: isEmpty(control)
       ? keptAs(control.name, turn.system)
       : keptInstead(control.name, control.options.length === 0),

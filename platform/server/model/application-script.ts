@@ -2,7 +2,7 @@ import { captionOf } from '@/platform/server/profiles/form-captions'
 import { askForCode, logInByCode, login } from './application-login'
 import { askWhoChanged, consent, leaveDeclined } from './application-questions'
 import {
-  askBeforeCode,
+  askForCorrection,
   declare,
   handOver,
   leaveGivenUp,
@@ -29,6 +29,7 @@ import { openPart } from './form-entries'
 import { type FormPage, readForm } from './form-page'
 import { withRelatives } from './form-rows'
 import {
+  answerToUser,
   awaitForm,
   backToOpening,
   goBack,
@@ -36,6 +37,7 @@ import {
   nextPage,
   openForm,
   toStart,
+  tryWays,
 } from './form-steps'
 import { upload, uploadKnown } from './form-uploads'
 import { refusalOfSecond } from './last-step'
@@ -79,19 +81,21 @@ const moves = [
   addEntry,
   addKnown,
   goBack,
+  answerToUser,
+  askForCorrection,
   askForMissing,
   keepOpenEntry,
   keepEntry,
   askWhoChanged,
   upload,
   declare,
-  askBeforeCode,
   (work: Work) => askForCode(work),
   nextPage,
   resolved,
   awaitReading,
   confirm,
   awaitForm,
+  tryWays,
   backToOpening,
 ]
 

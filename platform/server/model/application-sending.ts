@@ -14,16 +14,9 @@ import {
 import { type ApprovedCard, isCleared } from './approved-card'
 import { call, say, type Step, type TurnView } from './chat-request'
 import { lettersOf } from './choosing'
-import {
-  complaintsOn,
-  hasSpokenUp,
-  isSamePart,
-  remarksOn,
-  saidToUser,
-  seenBefore,
-} from './complaints'
+import { complaintsOn, remarksOn, saidToUser } from './complaints'
 import { fileFor, holdsFile } from './form-files'
-import { type Control, isAnswerable, hasLinksOnly, isField } from './form-page'
+import { answerIn, type Control, isAnswerable, hasLinksOnly, isField } from './form-page'
 import {
   awaitForm,
   goBack,
@@ -41,8 +34,10 @@ import {
   refusalOfSecond,
   saysItEnds,
   showsAnswers,
+  speaksAgainst,
   successOn,
 } from './last-step'
+import { askForPromises } from './promises'
 
 const REFUSED = '自行处理网页上的提示'
 const LEFT_TO_USER = new RegExp(`之前交给用户的待办：(完成投递|${REFUSED})`)
@@ -98,8 +93,7 @@ export function leaveUnanswered(work: Work) {
   const acts = turn.steps.filter(({ name }) => name === 'act')
   if (acts.length < MOST_WAITS) return call('act', { actions: [{ type: 'wait', ms: 1000 }] })
   if (page.controls.filter(isField).every(isEmpty)) return askWhetherReceived()
-  const said = acts.map(({ result }) => toldAfter(result)).find(Boolean) ?? ''
-  const instructions = `网页还没有显示投递成功${said}。请看看网页上的提示，再点击「${button.name}」。`
+  const instructions = `网页还没有显示投递成功。请看看网页上的提示，再点击「${button.name}」。`
   return call('hand_over_submission', { instructions })
 }
 
@@ -114,13 +108,34 @@ export const leaveGivenUp = ({ turn }: Work) =>
 
 const IS_OUT = '已点击，网页已把申请发出'
 
+const MOST_HEADLINES = 3
+const linesIn = (text: string) => [...text.matchAll(/^- (.{2,80})$/gm)].map(([, line = '']) => line)
+
+/** What a site has said to a press: beside its form, or on the page that has come in its place. */
+function saidTo(press: Step, { steps }: TurnView): string[] {
+  const { answer } = answerIn(press.result)
+  if (answer) return answer.says.map(({ text }) => text)
+  const before = steps.slice(0, steps.indexOf(press)).flatMap(({ result }) => linesIn(result))
+  const news = linesIn(press.result).filter((line) => !before.includes(line))
+  return news.slice(0, MOST_HEADLINES)
+}
+
+/** An application has left its page, and the form is gone: what is there now is the site's answer. */
+function answerAfter(work: Work): string[] {
+  const { turn, page, profile } = work
+  const press = turn.steps.findLast(({ name }) => name === 'submit_application')
+  const isOver = press?.result.startsWith(IS_OUT) && !page.controls.some(isField) && !page.answer
+  const isLastLook = showsAnswers(page, profile) || nextOn(work) || sendButtonOn(work)
+  return press && isOver && !isLastLook ? saidTo(press, turn) : []
+}
+
 /** Its server knows whether anything has left the page that may have been an application. */
 export function succeeded(work: Work) {
-  const { turn, page, has } = work
+  const { page, has } = work
   if (has('report_submission_success')) return undefined
-  const hasLeft = turn.steps.some(({ result }) => result.startsWith(IS_OUT))
-  const isOver = hasLeft && !nextOn(work) && !sendButtonOn(work)
-  const evidence = successOn(page, isOver)
+  const [thanks, ...others] = answerAfter(work)
+  const isTaken = thanks && ![thanks, ...others].some(speaksAgainst)
+  const evidence = successOn(page) ?? (isTaken ? thanks : undefined)
   if (evidence) {
     return call('report_submission_success', { evidence, note: '网页显示投递成功' })
   }
@@ -142,7 +157,6 @@ export function leaveUnclear(work: Work) {
   return call('hand_over_submission', { instructions })
 }
 
-const IS_TODO = /^(?!.*验证码)(选择|填写|输入|上传|勾选)\p{L}{1,16}$/u
 /** For the answer of a slow site. */
 const MOST_WAITS = 3
 
@@ -161,71 +175,44 @@ function isLeftOpen(work: Work, control: Control): boolean {
   return isOpen && !answer(control) && timesAsked(turn, plain(control.name)) < MOST_ASKED
 }
 
-/** What a site says instead of taking the form. */
-function answerRefusal(refusal: string, work: Work) {
-  const refused = askForRefused(work)
-  if (refused) return refused
-  const [, told = ''] = /没有发出申请。[^]*\n- (\S.{3,40})$/m.exec(refusal) ?? []
-  if (!told) return undefined
-  // "请选择性别" is what is left to do; a to-do has no marks.
-  const action = told.replace(/^请/, '')
-  const todo = IS_TODO.test(action) ? action : REFUSED
-  return call('request_user_action', { kind: 'missing_info', action: todo })
-}
-
-/** Some sites have a form checked only once it is sent, and keep it open with what is wrong. */
-function askForCorrection(work: Work) {
-  const { page, turn } = work
-  const complaints = complaintsOn(page, turn.steps)
-  const isOpen = page.controls.some((one) => isField(one) && !isCode(one))
-  const isRefused =
-    complaints.length > 0
-      ? !complaints.every(({ control }) => isCode(control))
-      : isOpen && remarksOn(page, turn.steps).length > 0
-  if (!isRefused) return undefined
+/** What a site has against the form comes before all that it may want besides. */
+export function askForCorrection(work: Work) {
+  const { page, has } = work
+  const complaints = complaintsOn(page)
+  const isOfCode = complaints.length > 0 && complaints.every(({ control }) => isCode(control))
+  const isRefused = complaints.length > 0 || remarksOn(page).length > 0
+  if (isOfCode || !isRefused) return undefined
+  const promises = has('ask_user_question') ? [] : askForPromises(work)
+  if (promises.length > 0) return call('ask_user_question', { questions: promises })
   return (
     askForRefused(work) ?? call('request_user_action', { kind: 'missing_info', action: TO_CORRECT })
   )
 }
 
-/** A page that comes back with a fault has lost its code, too: that one is typed last. */
-export function askBeforeCode(work: Work) {
-  const next = nextOn(work)
-  const isRefused = hasSpokenUp(work.turn.steps) || (next && isStuckAt(next, work))
-  return isRefused ? askForCorrection(work) : undefined
-}
+const NOT_TAKEN = '查看网站的答复'
 
-/** Whatever the form says, its site takes no application from them: "每人限报一个岗位". */
-const IS_CLOSED =
-  /(每人|只能|仅限|限).{0,4}[报投申].{0,3}一|已(经)?(报考|投递|申请)过?[“「"其]|(报名|投递|申请|招聘)已经?(截止|结束)|不符合.{0,8}(条件|要求)/
-const NOT_TAKEN = '网站不接受这次申请'
-
-/** Why a site doesn't take the application that has just been sent. */
-export function closedBy({ steps }: TurnView): string | undefined {
-  if (steps.at(-1)?.input['action'] !== NOT_TAKEN) return undefined
-  const press = steps.findLast(({ name }) => name === 'submit_application')
-  return press && toldAfter(press.result)
+/** What a site has said in place of taking the application that has just been sent. */
+export function refusalIn(turn: TurnView): string | undefined {
+  const press = turn.steps.findLast(({ name }) => name === 'submit_application')
+  const isRefused = press && turn.steps.at(-1)?.input['action'] === NOT_TAKEN
+  return isRefused ? saidTo(press, turn).join(' ') : undefined
 }
 
 /** What was pressed has led to another part of the form, or to its last look. */
 function hasLedOn(work: Work, press: Step): boolean {
-  const { turn, page, profile } = work
+  const { page, profile } = work
   const button = nextOn(work) ?? sendButtonOn(work)
-  if (!button) return false
+  if (!button || page.answer) return false
   // A site may show them beside its thanks, too.
   if (showsAnswers(page, profile)) return !press.result.startsWith(IS_OUT) || saysItEnds(button)
-  const before = seenBefore(press, turn.steps)
-  return page.controls.some(isField) && before !== undefined && !isSamePart(before, page)
+  return page.controls.some(isField)
 }
 
 /** After a press on the last button. `isNew`: what was pressed is on a card of this turn. */
 function afterPress(work: Work, presses: Step[], isNew: boolean) {
-  const { turn } = work
+  const { turn, page } = work
   const last = presses.at(-1)!
   const isSent = last.result.startsWith('已点击，网页')
-  if (IS_CLOSED.test(toldAfter(last.result))) {
-    return call('request_user_action', { kind: 'blocked', action: NOT_TAKEN })
-  }
   const again = findSecondPress(last.result)
   // Some sites have the form checked first: what was approved holds for their question, too.
   if (again && (!isSent || presses.length === 1)) {
@@ -248,32 +235,27 @@ function afterPress(work: Work, presses: Step[], isNew: boolean) {
   if (!isSent && broughtBy(last.result)?.controls.some(isCode)) {
     return since.length === 1 ? call('observe') : askForCode(work)
   }
-  const refused =
-    !isInDoubt &&
-    (askForNewCode(work, since) ||
-      (isSent ? askForCorrection(work) : answerRefusal(last.result, work)))
-  if (refused) return refused
+  const said = saidTo(last, turn)
+  if (!isInDoubt) {
+    const refused = askForNewCode(work, since) || askForRefused(work)
+    if (refused) return refused
+    const isRefused = page.answer ? said.length > 0 : answerAfter(work).some(speaksAgainst)
+    if (isRefused) return call('request_user_action', { kind: 'blocked', action: NOT_TAKEN })
+  }
   // What differs from the card by now has to be approved anew.
   if (!last.result.startsWith('已点击')) return isNew ? say(`没能提交：${last.result}`) : undefined
   // Without it no browser sends a form.
-  const open = work.page.controls.find((one) => isField(one) && one.required && isEmpty(one))
+  const open = page.controls.find((one) => isField(one) && one.required && isEmpty(one))
   if (open && !isSent) {
     const action = `填写${lettersOf(plain(open.name)).slice(0, 16)}`
     return call('request_user_action', { kind: 'missing_info', action })
   }
   const waits = since.filter(({ name }) => name === 'act')
-  return waits.length < MOST_WAITS
-    ? call('act', { actions: [{ type: 'wait', ms: 2000 }] })
-    : say(
-        `已点击提交，但网页还没有显示投递成功${toldAfter(last.result)}。请核对官网是否已经收到，在卡片上告诉我。`,
-      )
-}
-
-/** What a site has said to a press; its buttons have names of their own. */
-function toldAfter(result: string): string {
-  const [, shown = ''] = /其余不变：\n([^]*?)(?=\n不再显示：|$)/.exec(result) ?? []
-  const said = shown.split('\n').find((line) => /^- .{6,60}$/.test(line))
-  return said ? `，它说「${said.slice(2)}」` : ''
+  if (waits.length < MOST_WAITS) return call('act', { actions: [{ type: 'wait', ms: 2000 }] })
+  const told = said.length > 0 ? `，它说「${said.join(' ')}」` : ''
+  return say(
+    `已点击提交，但网页还没有显示投递成功${told}。请核对官网是否已经收到，在卡片上告诉我。`,
+  )
 }
 
 /** The user has said so since they approved: nothing goes out before it stands there. */

@@ -53,7 +53,7 @@ export const SENDS_CODE = /(获取|发送)验证码/
 export const isCode = ({ role, name }: Control) =>
   role === 'textbox' && /验证码|短信码/.test(name.replaceAll(/\s/g, ''))
 
-const saysNothing = (text: string) => !/[^请选择年月日时分期\s-]/.test(text)
+const saysNothing = (text: string) => !/[^请选择年月日时分期\s—–-]/.test(text)
 
 export const isEmpty = ({ value }: Control) => saysNothing(value)
 
@@ -86,6 +86,12 @@ export const isNoDay = ({ role, name, options, takes }: Control, value: string) 
   (takes === 'day' || captionOf(name).endsWith('日期')) &&
   /^\D+$/.test(value)
 
+/** Some sites give a form back without its answers, once something there is wrong. */
+function lostAt(steps: Step[], { answer }: FormPage): number {
+  const isPress = ({ result }: Step) => result.includes(`点击「${answer?.button}」：完成`)
+  return answer && steps.filter(isPress).length < MOST_TRIES ? steps.findLastIndex(isPress) : -1
+}
+
 /** An answer of the user's is worth tries of its own. */
 export function isGivenUp(work: Work, control: Control): boolean {
   const { turn, page, spareFor, told, answer, profile } = work
@@ -94,11 +100,12 @@ export function isGivenUp(work: Work, control: Control): boolean {
   if (control.choices && stepTo(control, answer(control)).length === 0) return true
   if (isNoDay(control, answer(control)) && told(control) === '') return true
   const asked = steps.findLastIndex(({ name }) => name === 'ask_user_question')
-  const since = Math.max(asked, uncoveredAt(steps))
+  const since = Math.max(asked, uncoveredAt(steps), lostAt(steps, page))
   const hasSpare = spareFor(control) !== ''
   const wishes = answerFor(control.name, profile).split('、')
   const isNarrowed = wishes.length > 1 && wishes.includes(answer(control))
-  const isWorthMore = hasSpare || isNarrowed || isDemanded(page, control) || told(control) !== ''
+  const isWanted = isDemanded(page, control) && !marksNothing(page)
+  const isWorthMore = hasSpare || isNarrowed || isWanted || told(control) !== ''
   const most = isWorthMore ? MOST_TRIES * (hasSpare ? 2 : 1) : 1
   return timesFilled(steps.slice(since + 1), page, control) >= most
 }
@@ -106,14 +113,13 @@ export function isGivenUp(work: Work, control: Control): boolean {
 const isOfMember = ({ name, value }: Control) =>
   captionOf(name) === '政治面貌' && value.startsWith('中共')
 
-/** Where nothing is marked anything may be wanted, and each try costs its user another picture of letters. */
-const costsCode = ({ controls }: FormPage) =>
-  controls.some(isCode) && !controls.some(({ required }) => required)
+/** Where nothing is marked anything may be wanted. */
+const marksNothing = ({ controls }: FormPage) => !controls.some(({ required }) => required)
 
 /** Some forms say only once one wants to go on what they can't do without. */
 export const isDemanded = (page: FormPage, { name, required }: Control) =>
   required ||
-  costsCode(page) ||
+  marksNothing(page) ||
   (/^入党(时间|日期)$/.test(captionOf(name)) && page.controls.some(isOfMember)) ||
   plain(name).endsWith('签名') ||
   page.text

@@ -5,10 +5,11 @@ import { toldByHand } from './by-hand'
 import { call } from './chat-request'
 import { leftOut } from './entry-mending'
 import { type Control, isField } from './form-page'
-import { findEntry, sendButtonOn, TO_CORRECT } from './form-steps'
+import { sendButtonOn, TO_CORRECT } from './form-steps'
 import { findWholeFile } from './last-step'
 import { misfitsOn } from './missing-answers'
 import { remarkOnPresets, remarksIn } from './narrowed'
+import { isBeforeForm } from './openings'
 import { leftBefore, unchanged } from './unchanged'
 
 const MOST_LOCKED = 4
@@ -52,7 +53,7 @@ export function confirm(work: Work) {
   const isEnd =
     sendButtonOn(work) !== undefined ||
     (inCloud && (page.controls.some(isAgreement) || isHeld === true))
-  if (filled.length === 0 && (!isEnd || findEntry(work))) return undefined
+  if (filled.length === 0 && (!isEnd || isBeforeForm(work))) return undefined
   const names = namesOf(filled) || '申请表各页'
   if (!has('report_application_service_completed') && !isFilledBefore(turn)) {
     const input = { url: page.url, note: `已填写：${names}`.slice(0, 500) }

@@ -1,46 +1,12 @@
-import { advancesBy, plainName } from '@/platform/page-controls/button-words.js'
 import { captionOf } from '@/platform/server/profiles/form-captions'
 import type { Step, TurnView } from './chat-request'
 import { lettersOf } from './choosing'
-import { type Control, type FormPage, isAnswerable, isField, readForm } from './form-page'
-
-const LONGEST = 60
-/** Units and the like may stand between a field and what is said of it. */
-const SHORT = 6
-const MOST_BETWEEN = 2
-const MOST_COMPLAINTS = 10
+import { type Control, type FormPage, isAnswerable, refsOf } from './form-page'
 
 export interface Complaint {
   control: Control
   text: string
 }
-
-const fieldsOn = ({ controls }: FormPage) =>
-  controls.filter((one) => isField(one) && !one.choices).map(({ name }) => name)
-
-/** Messages come and go, and some pages are drawn anew; another part of a form has other fields. */
-export function isSamePart(before: FormPage, now: FormPage): boolean {
-  const [old, names] = [fieldsOn(before), fieldsOn(now)]
-  const kept = old.filter((name) => names.includes(name))
-  return old.length > 0 && kept.length * 2 > old.length
-}
-
-const OMITTED = '较早的结果已省略'
-
-/** The page as it was before a step, unless that is no longer told. */
-export function seenBefore(step: Step, steps: readonly Step[]): FormPage | undefined {
-  const pages = steps.slice(0, steps.indexOf(step)).map(({ result }) => readForm(result))
-  const last = pages.findLast(Boolean)
-  return last?.text.includes(OMITTED) ? undefined : last
-}
-
-const SAID = /网页提示：(.+)$/m
-
-const hasWords = (text: string) => /\p{L}{2}/u.test(text)
-/** "17 / 500" counts, and a caption belongs to what stands below it. */
-const isOther = (text: string, { controls }: FormPage) =>
-  !hasWords(text) || controls.some(({ name }) => plainIn(name).startsWith(plainIn(text)))
-const plainIn = (text: string) => text.replaceAll(/[*✱\s]/g, '')
 
 const fieldsOf = ({ controls, rows }: FormPage) => [...controls.filter(isAnswerable), ...rows]
 
@@ -71,137 +37,18 @@ export const saidToUser = ({ told }: Pick<TurnView, 'told'>): string[] =>
     .map(([, text = '']) => text)
     .filter((text) => !GOES_WELL.test(text))
 
-/** Some pages tell when they were saved last. */
-const CLOCK = /\d:\d\d/
-/** Some pages say so before anybody wants to go on. */
-const IS_WRONG = /有误|错误|无效|不正确|不符|不一致|不合法/
-/** Where what stood there before is not known, only the words tell. */
-const COMPLAINS = /必填|请(输入|填写|选择|上传|核对|勾选)|不能|不得|必须|须为|须是|不合|至少|格式/
-
-const isPress = ({ name, input }: Step) =>
-  name === 'submit_application' || (name === 'act' && /"type":"click"/.test(JSON.stringify(input)))
-
-/** Whether the last press brought up a window of the site's own words. */
-export const hasSpokenUp = (steps: readonly Step[]): boolean =>
-  SAID.test(steps.findLast(isPress)?.result ?? '')
-
-/** What a page says, and of which field as far as that can be told. */
-interface Saying {
-  control?: Control
-  text: string
-}
-
-/** The press has reached the page. */
-const TAKEN = /^已点击|点击「.+」：完成/
-const LEADS_IN = /[:：]$/
-const GOES_ON = /^正在|中[.…。]*$/
-
-/** By its name, or because it stands right behind it. */
-function subjectAt(at: number, lines: string[], page: FormPage): Saying[] {
-  const text = lines[at]!.slice(2)
-  const named = namedIn(text, page)
-  if (named.length > 0) return named
-  const above = lines.slice(Math.max(0, at - MOST_BETWEEN), at).toReversed()
-  const place = above.findIndex((one) => one.startsWith('['))
-  // Behind a heading it is about what follows.
-  const isBeside = above.slice(0, place).every((one) => one.length <= SHORT || !hasWords(one))
-  const ref = /^\[(\S+)\]/.exec(above[place] ?? '')?.[1]
-  const control = fieldsOf(page).find(
-    (one) => one.ref === ref || one.choices?.some((choice) => choice.ref === ref),
-  )
-  return [isBeside && control ? { control, text } : { text }]
-}
-
-const buttonOf = ({ name, result }: Step) =>
-  name === 'submit_application' ? name : (/点击「(.+?)」/.exec(result)?.[1] ?? '')
-
-/** Circles and boxes are pressed, too. */
-function lastPress(steps: readonly Step[]): number {
-  const goesOn = (step: Step) =>
-    step.name === 'submit_application' || advancesBy(plainName(buttonOf(step)))
-  const last = steps.findLastIndex((step) => isPress(step) && goesOn(step))
-  return last < 0 ? steps.findLastIndex(isPress) : last
-}
-
-/** As it was before its button was pressed first: what was wrong then may stand there still. */
-function seenFirst(press: number, page: FormPage, steps: readonly Step[]): FormPage | undefined {
-  const seenAt = (at: number) =>
-    steps
-      .slice(0, at)
-      .map(({ result }) => readForm(result))
-      .findLast(Boolean)
-  const isSameButton = (step: Step) => isPress(step) && buttonOf(step) === buttonOf(steps[press]!)
-  const views = steps.flatMap((step, at) =>
-    at < press && isSameButton(step) ? (seenAt(at) ?? []) : [],
-  )
-  return views.find((one) => isSamePart(one, page)) ?? seenAt(press)
-}
-
-/** What a site says since the last press. */
-function answersOn(page: FormPage, steps: readonly Step[]): Saying[] {
-  const press = lastPress(steps)
-  const before = seenFirst(press, page, steps)
-  const [, said] = SAID.exec(steps[press]?.result ?? '') ?? []
-  const named = said ? namedIn(said, page) : []
-  // "请完善标红的信息" leaves it to what stands beside the fields.
-  if (named.length > 0) return named
-  const answer = steps[press]?.result ?? ''
-  // Of older views only the beginning is told.
-  const isKept = !answer.includes('\n网址：') && page.controls.some((one) => isField(one))
-  const news = new Set(isKept ? answer.split('\n') : [])
-  const isWhole = !before?.text.includes(OMITTED)
-  const isSame = before !== undefined && (isWhole ? isSamePart(before, page) : isKept)
-  const known = new Set(before?.text.split('\n'))
-  const lines = page.text.split('\n')
-  // What the page has said of a field as it was filled in, and says still.
-  const told = new Set(
-    steps.flatMap(({ result }) =>
-      [...result.matchAll(/，提示：(.+)$/gm)].map(([, text]) => `- ${text}`),
-    ),
-  )
-  const isNew = (line: string) =>
-    (news.has(line) && !CLOCK.test(line)) ||
-    (isSame && !known.has(line) && (isWhole || COMPLAINS.test(line))) ||
-    told.has(line) ||
-    (isSame && IS_WRONG.test(line))
-  const isText = (line: string) =>
-    line.startsWith('- ') && line.length <= LONGEST && !isOther(line.slice(2), page)
-  const sayings = lines.flatMap((line, at) =>
-    isText(line) ? subjectAt(at, lines, page).map((one) => ({ ...one, isNew: isNew(line) })) : [],
-  )
-  // Some words are gone before anybody looks again.
-  const changes = steps.slice(press).filter(({ result }) => !result.includes('\n网址：'))
-  const passed = changes
-    .flatMap(({ result }) => (isSame ? result.split('\n') : []))
-    .filter((line) => isText(line) && !known.has(line) && !lines.includes(line))
-    .map((line) => line.slice(2))
-  const fresh: Saying[] = [
-    ...sayings.filter((one) => one.isNew),
-    ...passed.map((text): Saying => namedIn(text, page)[0] ?? { text }),
-  ]
-  // What was wrong at the press before is no news, and stands there still.
-  const standing = sayings.filter(({ control, text }) => {
-    const signs = [control?.value === '', COMPLAINS.test(text), namedIn(text, page).length > 0]
-    return control && signs.filter(Boolean).length > 1
+/** What a site says against fields since the last press. */
+export const complaintsOn = (page: FormPage): Complaint[] =>
+  (page.answer?.says ?? []).flatMap(({ ref, text }) => {
+    const control = fieldsOf(page).find((one) => ref && refsOf(one).includes(ref))
+    return control ? [{ control, text }] : namedIn(text, page)
   })
-  const isPressed = TAKEN.test(answer)
-  const found =
-    isSame && isPressed && fresh.every(({ control }) => !control) ? [...standing, ...fresh] : fresh
-  const kinds = new Set(
-    found.map(({ control, text }) => text.replace(control ? captionOf(control.name) : '', '')),
-  )
-  // A page that is told anew has other words, too.
-  return kinds.size > MOST_COMPLAINTS ? [] : found
+
+/** What else it says. */
+export function remarksOn(page: FormPage): string[] {
+  const complaints = complaintsOn(page).map(({ text }) => text)
+  return (page.answer?.says ?? []).flatMap(({ text }) => (complaints.includes(text) ? [] : text))
 }
-
-export const complaintsOn = (page: FormPage, steps: readonly Step[]): Complaint[] =>
-  answersOn(page, steps).flatMap(({ control, text }) => (control ? [{ control, text }] : []))
-
-/** What it says of none of them, once the last press has led nowhere. */
-export const remarksOn = (page: FormPage, steps: readonly Step[]): string[] =>
-  answersOn(page, steps).flatMap(({ control, text }) =>
-    control || [LEADS_IN, GOES_ON, GOES_WELL].some((one) => one.test(text)) ? [] : text,
-  )
 
 const NONE_OF = /没有「[^」]*」这个选项，现有：(.+)$/
 /** Stands beside many lists while a page saves by itself. */

@@ -32,12 +32,21 @@ export interface Control {
 }
 type PlacedControl = Control & { at: number }
 
+/** What a page says to a press that has led no further. */
+interface PressAnswer {
+  /** What is written on the button. */
+  button: string
+  /** `ref`: of the field that it stands behind. */
+  says: { ref?: string; text: string }[]
+}
+
 export interface FormPage {
   url: string
   text: string
   controls: Control[]
   /** Words to press that answer a question nobody has to: only what their user says tells them from buttons. */
   rows: Control[]
+  answer?: PressAnswer
 }
 
 const FIELD = /^(textbox|searchbox|spinbutton|combobox|choice)$/
@@ -179,12 +188,40 @@ function boxesOf(controls: PlacedControl[], lines: string[]): Control[] {
 /** How it stands is to be seen only. */
 const emptySwitch = { role: 'switch', value: '', required: false, checked: false, options: [] }
 
+const ANSWERS = /^点击「(.*)」以后还是这一页，网页说：$/m
+
+export function answerIn(description: string): { answer?: PressAnswer } {
+  const [, button, said = ''] = description.split(ANSWERS)
+  if (button === undefined) return {}
+  const says = [...said.matchAll(/^- (?:\[(\w+)\] )?(.+)$/gm)].map(([, ref, text = '']) => ({
+    ...(ref && { ref }),
+    text,
+  }))
+  return { answer: { button, says } }
+}
+
+const PART = / [年月日]$/
+
+/**
+ * Lists for the parts of a date are one question, and none of them has the whole answer; the same parts once
+ * more are the end of a time.
+ */
+function asOneDate<Read extends Control>(control: Read, all: readonly Read[]): Read {
+  const name = control.name.replace(PART, '')
+  const parts = all.filter((one) => PART.test(one.name) && one.name.replace(PART, '') === name)
+  if (!PART.test(control.name) || parts.length === 1) return control
+  const namesakes = parts.filter((one) => one.name === control.name)
+  const span = namesakes.indexOf(control) === 0 ? '开始' : '结束'
+  return { ...control, name: namesakes.length === 2 ? `${name}${span}` : name, options: [] }
+}
+
 /** Reads a page as the agent's tools describe it: one line per control or text. */
 export function readForm(description: string): FormPage | undefined {
   const start = description.search(/^网址：/m)
   if (start < 0) return undefined
-  const lines = description.slice(start).split('\n')
-  const controls = lines.flatMap((line, at) => {
+  const [page = ''] = description.slice(start).split(ANSWERS)
+  const lines = page.trimEnd().split('\n')
+  const read = lines.flatMap((line, at): PlacedControl[] => {
     const [, ref, role = '', name, value, states = '', options = ''] = CONTROL.exec(line) ?? []
     if (!ref) return []
     const isIn = (state: string) => states.split(', ').includes(state)
@@ -212,6 +249,7 @@ export function readForm(description: string): FormPage | undefined {
       },
     ]
   })
+  const controls = read.map((control) => asOneDate(control, read))
   const groups = groupsOf(controls, lines)
   const isRow = ({ role }: Control) => role === 'row'
   return {
@@ -219,5 +257,6 @@ export function readForm(description: string): FormPage | undefined {
     text: lines.slice(1).join('\n'),
     controls: [...controls, ...groups.filter((one) => !isRow(one)), ...boxesOf(controls, lines)],
     rows: groups.filter(isRow),
+    ...answerIn(description),
   }
 }

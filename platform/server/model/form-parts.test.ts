@@ -5,7 +5,7 @@ import type { Step, TurnView } from './chat-request'
 import { readForm } from './form-page'
 import { findNext, findSecondPress, findSendButton } from './last-step'
 import { spanFor } from './option-for'
-import { did, next, sees, turnOf } from './testing'
+import { answers, did, next, sees, turnOf } from './testing'
 
 it('leaves it to the user whether to agree to what lies over a form, and does as they say', () => {
   const page = sees(
@@ -255,20 +255,22 @@ it.each([
   expect(findNext(readForm(sees(...lines).result)!)).toBeUndefined()
 })
 
-it.each(['button "保存并下一步"', 'clickable "下一页"', 'button "下一步：核对"'])(
-  'goes on by %s, unless the guard over the page has left that to its user',
-  (button) => {
-    const page = sees('[1] textbox "* 姓名" = "周岚"', `[2] ${button}`)
-    const click = { type: 'click', ref: '2' }
-    expect(next([page])?.input).toEqual({ actions: [click] })
-    const [, name] = /"(.+)"/.exec(button)!
-    const kept = did(
-      click,
-      `1. 点击「${name}」：失败，提交操作请由用户确认并手动完成：请用户点击网页上的「${name}」`,
-    )
-    expect(next([page, kept, page])?.name).toBe('report_application_service_completed')
-  },
-)
+it.each([
+  'button "保存并下一步"',
+  'clickable "下一页"',
+  'button "下一步：核对"',
+  'button "写完了，看一遍"',
+])('goes on by %s, unless the guard over the page has left that to its user', (button) => {
+  const page = sees('[1] textbox "* 姓名" = "周岚"', `[2] ${button}`)
+  const click = { type: 'click', ref: '2' }
+  expect(next([page])?.input).toEqual({ actions: [click] })
+  const [, name] = /"(.+)"/.exec(button)!
+  const kept = did(
+    click,
+    `1. 点击「${name}」：失败，提交操作请由用户确认并手动完成：请用户点击网页上的「${name}」`,
+  )
+  expect(next([page, kept, page])?.name).toBe('report_application_service_completed')
+})
 
 it('fills in the next page, where other fields have the numbers of those before', () => {
   const go = did({ type: 'click', ref: '2' }, '1. 点击「下一步」：完成')
@@ -282,54 +284,51 @@ it('fills in the next page, where other fields have the numbers of those before'
 })
 
 it.each([
-  ['- 请填写“籍贯”', '籍贯', '请填写“籍贯”', ['[2] textbox "籍贯"']],
-  ['- 「特长」还没填哦', '特长说点什么吧', '「特长」还没填哦', ['[2] textbox "特长 说点什么吧"']],
-  ['', '籍贯', '必填', ['[2] textbox "籍贯"', '- 必填']],
-  [
-    '- 内容不足200字（当前3字）',
-    '个人陈述（不接受很好。时）',
-    '内容不足200字（当前3字）',
-    ['[2] textbox "个人陈述" = "很好。"'],
-  ],
-  [
-    '- 会用的软件不能为空',
-    '会用的软件',
-    '会用的软件不能为空',
-    ['- 会用的软件', '[2] checkbox "R"', '[3] checkbox "SQL"'],
-  ],
+  ['请填写“籍贯”', '籍贯', ['[2] textbox "籍贯"']],
+  ['「特长」还没填哦', '特长说点什么吧', ['[2] textbox "特长 说点什么吧"']],
+  ['[2] 必填', '籍贯', ['[2] textbox "籍贯"']],
+  ['内容不足200字（当前3字）', '个人陈述（不接受很好。时）', ['[2] textbox "个人陈述" = "很好。"']],
+  ['会用的软件不能为空', '会用的软件', ['- 会用的软件', '[2] checkbox "R"', '[3] checkbox "SQL"']],
+  // It names none: what is blank may be meant.
+  ['还有内容没写完', '籍贯', ['[2] textbox "籍贯"']],
 ])(
   'asks in the site’s own words for what has kept it from the next page: %s %s',
-  (above, subject, said, fields) => {
-    const page = (...lines: string[]) =>
-      sees('- 报名表', '[1] textbox "姓名" = "周岚"', ...lines, '[9] button "下一步"')
-    const before = page(...fields.filter((line) => line !== '- 必填'))
-    const after = page(...(above ? [above] : []), ...fields)
-    const press = did(
-      { type: 'click', ref: '9' },
-      '1. 点击「下一步」：完成\n\n网页有这些变化，其余不变：',
-    )
-    expect(next([before, press, after])?.input).toMatchObject({
-      questions: [{ question: `「${subject}」应该怎么填？`, detail: `网页提示：${said}` }],
+  (said, subject, fields) => {
+    const page = ['[1] textbox "* 姓名" = "周岚"', ...fields, '[9] button "下一步"']
+    expect(next([answers('下一步', [said], ...page)])?.input).toMatchObject({
+      questions: [
+        {
+          question: `「${subject}」应该怎么填？`,
+          detail: `网页提示：${said.replace('[2] ', '')}`,
+        },
+      ],
     })
   },
 )
 
-it('asks once more where a site refuses another answer with the same words', () => {
-  const page = (day: string) =>
-    sees('- 出生年月应为 1999-01 格式', `[1] textbox "出生年月" = "${day}"`, '[2] button "下一步"')
-  const press = did({ type: 'click', ref: '2' }, '1. 点击「下一步」：完成')
-  const steps = [page('99年1月'), press, page('99年1月')]
-  expect(next(steps, '继续', { basic_info: {} })?.input).toMatchObject({
-    questions: [{ id: '出生年月', detail: '网页提示：出生年月应为 1999-01 格式' }],
+it('asks for all blanks at once where a site marks none, before it presses anything', () => {
+  const page = sees('[1] textbox "籍贯"', '[2] textbox "特长"', '[3] button "下一步"')
+  const looks = ['1', '2'].map((ref) =>
+    did({ type: 'options', ref }, '1. 查看选项：没有读到选项，可以直接填写要选的文字'),
+  )
+  expect(next([page, ...looks, page])?.input).toMatchObject({
+    questions: [{ id: '籍贯' }, { id: '特长' }],
   })
+  const skipped = '「籍贯」应该怎么填？\n已跳过\n\n「特长」应该怎么填？\n已跳过'
+  expect(next([page], skipped)?.input).toEqual({ actions: [{ type: 'click', ref: '3' }] })
 })
 
-it('asks for all blanks at once where a site marks none and names the first alone', () => {
-  const lines = ['[1] textbox "籍贯"', '[2] textbox "特长"', '[3] button "下一步"']
-  const press = did({ type: 'click', ref: '3' }, '1. 点击「下一步」：完成')
-  const after = sees('- 请填写“籍贯”', ...lines)
-  expect(next([sees(...lines), press, after])?.input).toMatchObject({
-    questions: [{ id: '籍贯', detail: '网页提示：请填写“籍贯”' }, { id: '特长' }],
+it('asks for a box where a site goes no further and has nothing against its fields', () => {
+  const page = [
+    '[1] textbox "* 姓名" = "周岚"',
+    '[2] checkbox "以上都是真的，我愿意负责"',
+    '[3] button "写完了，看一遍"',
+  ]
+  const press = { actions: [{ type: 'click', ref: '3' }] }
+  expect(next([sees(...page)])?.input).toEqual(press)
+  const refused = answers('写完了，看一遍', ['先勾选上面的声明'], ...page)
+  expect(next([refused])?.input).toMatchObject({
+    questions: [{ question: '「青禾：以上都是真的；我愿意负责」是否同意？' }],
   })
 })
 
@@ -342,20 +341,24 @@ it('tells of an application that its site has already, or that nobody can send a
   expect(applicationScript(turnOf([page, refused, ...tries])).text).toContain('已应聘过该职位')
 })
 
-it('takes a site’s thanks for its answer only where an application has just left its page', () => {
+it.each([
+  [true, '您的申请材料已受理', '三日内审查'],
+  [true, '登记好了', '保持电话畅通，等我们打给你。'],
+  [false, '系统繁忙，请稍后再来，谢谢', ''],
+  [false, '报考未受理', '该岗位要求硕士学历。'],
+])('takes it for sent (%s) where a form has given way to: %s', (isSent, ...said) => {
   const card = '确认卡片（用户已确认投递）：姓名：周岚\n确认只对卡片上的这一种操作有效'
-  const sent = (told: string) => ({ name: 'submit_application', input: { ref: '3' }, result: told })
-  const thanks = sees('- 您的申请材料已受理', '[4] link "返回首页"')
-  const busy = sees('- 系统繁忙，请稍后再来，谢谢', '[4] link "返回首页"')
-  const asked = (...steps: Step[]) => {
-    const turn = turnOf([sees('[1] textbox "姓名" = "周岚"', '[3] button "提交"'), ...steps])
-    return applicationScript({ ...turn, system: `${card}\n${turn.system}` }).call?.name
+  const after = sees(...said.map((text) => `- ${text}`), '[4] link "返回首页"')
+  const asked = (told: string) => {
+    const sent = { name: 'submit_application', input: { ref: '3' }, result: told }
+    const form = sees('[1] textbox "姓名" = "周岚"', '[3] button "提交"')
+    const turn = turnOf([form, { ...sent, result: `${told}\n\n${after.result}` }, after])
+    return applicationScript({ ...turn, system: `${card}\n${turn.system}` }).call
   }
-  expect(asked(sent('已点击，网页已把申请发出。请核对结果。'), thanks)).toBe(
-    'report_submission_success',
-  )
-  expect(asked(sent('已点击，网页已把申请发出。请核对结果。'), busy)).toBe('act')
-  expect(asked(sent('已点击，但网页没有发出申请。'), thanks)).not.toBe('report_submission_success')
+  const reply = asked('已点击，网页已把申请发出。请核对结果。')
+  if (isSent) expect(reply?.input).toMatchObject({ evidence: said[0] })
+  else expect(reply?.input).toMatchObject({ action: '查看网站的答复' })
+  expect(asked('已点击，但网页没有发出申请。')?.name).not.toBe('report_submission_success')
 })
 
 it('asks before it goes on where the choice of a file is all that a page wants', () => {
@@ -546,7 +549,7 @@ it('tells once more on the card what had to be left at an earlier stop', () => {
 
 it('gives a day to the job that was spoken of, and asks which where none was', () => {
   const job = (at: number, name: string) => [
-    `[${at}1] textbox "单位名称" = "${name}"`,
+    `[${at}1] textbox "* 单位名称" = "${name}"`,
     `[${at}2] textbox "开始日期"`,
     `[${at}3] textbox "结束日期"`,
   ]

@@ -1,29 +1,36 @@
-import { advancesBy, plainName } from '@/platform/page-controls/button-words.js'
+import { advancesBy, plainName, saysBeginning } from '@/platform/page-controls/button-words.js'
 import { askForRefused } from './application-questions'
-import {
-  MOST_TRIES,
-  type Work,
-  buttonOn,
-  isAgreement,
-  isFilledBefore,
-  timesTried,
-} from './application-work'
+import { MOST_TRIES, type Work, buttonOn, isAgreement, timesTried } from './application-work'
 import { type TurnView, call } from './chat-request'
 import { lettersOf } from './choosing'
-import { isSamePart, saidToUser } from './complaints'
-import { type Control, hasLinksOnly, isField, readForm } from './form-page'
-import { findNext, findSendButton } from './last-step'
+import { saidToUser } from './complaints'
+import { type Control, hasLinksOnly, isField } from './form-page'
+import { findNext, findSendButton, findUntold, isWay } from './last-step'
 import { remarkOnPresets } from './narrowed'
-import { type Opening, openingsAt, WANTED_OPENING, wantedOf } from './openings'
+import {
+  isBeforeForm,
+  type Opening,
+  openingOf,
+  openingsAt,
+  WANTED_OPENING,
+  wantedOf,
+} from './openings'
 import { type Wish } from './wishes'
 
 /** The guard over the page has kept an agent from it: whatever it is called, it may send the form. */
 const isKept = ({ name }: Control, { steps }: TurnView) =>
   steps.some(({ result }) => result.includes(`请用户点击网页上的「${name}」`))
 
-/** What leads to the next page of the form. */
-export function nextOn({ page, turn }: Pick<Work, 'page' | 'turn'>): Control | undefined {
-  const next = findNext(page)
+/**
+ * What leads to the next page of the form. A button that doesn't say what it is for is tried: the guard keeps
+ * an agent from it should it send the form.
+ */
+export function nextOn({ page, turn, approved }: Work): Control | undefined {
+  const isPromised = !approved && page.controls.some(isAgreement)
+  const untold = isPromised ? undefined : findUntold(page)
+  // Without a word it may wait for more than a press.
+  const isVain = page.answer?.button === untold?.name && page.answer?.says.length === 0
+  const next = findNext(page) ?? (isVain ? undefined : untold)
   return next && !isKept(next, turn) ? next : undefined
 }
 
@@ -47,40 +54,9 @@ export function goBack({ turn, page, form, wishes }: Work) {
   return call('act', { actions: [{ type: 'click', ref: back.ref }] })
 }
 
-const MOST_IN_VAIN = 3
-
-/** Messages that a press brings up may look like fields, too. */
-const MOST_MESSAGES = 3
-
-/** Whether a press has led to another part of the form, as one that is filled in already lets pass at once. */
-function bringsOthers(result: string): boolean {
-  const names = [...result.matchAll(/^\[\d+\] \w+ "([^"]+)"/gm)].map(([, name]) => name)
-  return result.includes('\n网址：') || new Set(names).size > MOST_MESSAGES
-}
-
-const noticeIn = (result: string) => /网页提示：(.+)/.exec(result)?.[1]
-
-/** The button was pressed last, and the same fields are there, or the page has spoken up. */
-export function isStuckAt({ name }: Control, { turn: { steps }, page }: Work): boolean {
-  const acts = steps.filter((step) => step.name === 'act').map(({ result }) => result)
-  const wasTaken = (result: string) => result.includes(`点击「${name}」`)
-  const last = acts.at(-1) ?? ''
-  // Some pages come back drawn anew, so that there is something to fill in again.
-  const [notice, earlier] = acts.filter(wasTaken).map(noticeIn).toReversed()
-  if (notice && notice === earlier) return true
-  if (!wasTaken(last)) return false
-  // Pages that were seen long ago are no longer told.
-  const isIdle = (result: string) => wasTaken(result) && !bringsOthers(result)
-  const isVain = acts.length >= MOST_IN_VAIN && acts.slice(-MOST_IN_VAIN).every(isIdle)
-  const before = steps
-    .slice(
-      0,
-      steps.findLastIndex((step) => step.name === 'act'),
-    )
-    .map(({ result }) => readForm(result))
-    .findLast(Boolean)
-  return isVain || last.includes('网页提示：') || (before !== undefined && isSamePart(before, page))
-}
+/** It was pressed last, and has led no further. */
+export const isStuckAt = ({ name }: Control, { page }: Work): boolean =>
+  page.answer?.button === name
 
 /** Some sites open a form where it was left: a card tells all of it only if its first pages were seen, too. */
 export function toStart(work: Work) {
@@ -98,7 +74,7 @@ export const TICK_FIRST = '勾选承诺再点击下一步'
 export const TO_CORRECT = '改正网页没有接受的内容'
 
 /** The site has let its user go no further, and nothing has been put right since. */
-function answerToPress(work: Work) {
+export function answerToUser(work: Work) {
   const { steps } = work.turn
   const isFilled = steps.some(({ input }) => /"type":"(fill|upload)"/.test(JSON.stringify(input)))
   if (isFilled || saidToUser(work.turn).length === 0) return undefined
@@ -117,8 +93,6 @@ export function nextPage(work: Work) {
     // The user agrees to them by approving of the form; beside their own page they tick them.
     return !inCloud && call('request_user_action', { kind: 'press', action: TICK_FIRST, ref })
   }
-  const refused = answerToPress(work)
-  if (refused) return refused
   if (!isStuckAt(next, work)) {
     return call('act', { actions: [{ type: 'click', ref: next.ref }] }, remarkOnPresets(work))
   }
@@ -127,41 +101,37 @@ export function nextPage(work: Work) {
   )
 }
 
-const TELLS_OF_JOB =
-  /(岗位|工作|职位)(职责|描述|介绍|内容|要求)|(任职|应聘|报名|招聘|基本)(要求|资格|条件)/
-
-const ENTRY =
-  /^(?:(我要|立即|马上|在线|点击)(申请|报名|投递|应聘)|(申请|报名|投递|应聘)(这个|该|此|本)?(职位|岗位))$/
-
-const openingOf = ({ system }: TurnView) => /^岗位页面：(\S+)$/m.exec(system)?.[1]
-
-/** Asks for nothing yet, and nothing has been filled in: what is called 投递 there leads to the form. */
-export function findEntry({ turn, page }: Work): Control | undefined {
-  const hasFilled = turn.steps.some(({ input }) =>
-    /"type":"(?!click|wait)/.test(JSON.stringify(input)),
-  )
-  // Behind a form that was filled in before, it may be the last button; not where the task began.
-  const isKnown = isFilledBefore(turn) && page.url !== openingOf(turn)
-  if (hasFilled || isKnown || page.controls.some(isField)) return undefined
-  const isBare = (name: string) => /^(申请|报名|投递)$/.test(name) && TELLS_OF_JOB.test(page.text)
-  return page.controls.find(({ name }) => ENTRY.test(name.trim()) || isBare(name.trim()))
+export function findEntry(work: Work): Control | undefined {
+  const isEntry = (one: Control) => isWay(one) && saysBeginning(plainName(one.name))
+  return isBeforeForm(work) ? work.page.controls.find(isEntry) : undefined
 }
-
-const wayIn = (work: Work): Control | undefined =>
-  work.page.controls.find(({ role, name }) => role === 'link' && /申请/.test(name)) ??
-  findEntry(work)
 
 /** An opening's own page has no form yet, only the way to it. */
 export function openForm(work: Work) {
   const { turn, page } = work
-  if (page.controls.some(({ role }) => role === 'textbox')) return undefined
-  const way = wayIn(work)
-  const openings = way ? openingsAt(page, way) : []
+  const way = findEntry(work)
+  if (!way || page.controls.some(isAgreement)) return undefined
+  const openings = openingsAt(page, way)
   const link = openings.length > 0 ? wantedOf(openings, work)?.entry : way
-  if (!link && openings.length > 0) return askWhich(openings, work)
+  if (!link) return askWhich(openings, work)
   // A press may have come to nothing while the page was still on its way.
-  const isOpen = link && timesTried(turn.steps, link) < MOST_TRIES
+  const isOpen = timesTried(turn.steps, link) < MOST_TRIES
   return isOpen && call('act', { actions: [{ type: 'click', ref: link.ref }] })
+}
+
+/** Whatever an opening offers may lead to its form where nothing there says so: 我想来试试. */
+export function tryWays(work: Work) {
+  const { turn, page, inCloud } = work
+  if (!isBeforeForm(work) || page.url !== openingOf(turn)) return undefined
+  const promise = page.controls.find(isAgreement)
+  if (promise) {
+    const { ref } = promise
+    return !inCloud && call('request_user_action', { kind: 'press', action: TICK_FIRST, ref })
+  }
+  const isTried = ({ name }: Control) =>
+    turn.steps.some(({ result }) => result.includes(`点击「${name}」`))
+  const way = page.controls.find((one) => isWay(one) && !isTried(one))
+  return way && call('act', { actions: [{ type: 'click', ref: way.ref }] })
 }
 
 function askWhich(openings: Opening[], { has }: Work) {
@@ -175,21 +145,28 @@ function askWhich(openings: Opening[], { has }: Work) {
   return call('ask_user_question', { questions: [question] })
 }
 
-/** A form's own buttons are its user's in the client; in the cloud only one that may be all there is to apply. */
+/**
+ * In the client a form's own buttons are its user's, but for the last, which comes with a card; in the cloud
+ * only one that may be all there is to apply.
+ */
 export function leavePress(work: Work) {
   const { turn, inCloud } = work
   const last = turn.steps.findLast(({ name }) => name !== 'observe')
   const [, caption = ''] = /请用户点击网页上的「(.+?)」/.exec(last?.result ?? '') ?? []
   const action = `点击${lettersOf(caption)}`.slice(0, 20)
-  const isLeft = last?.name === 'act' && caption !== '' && (!inCloud || findEntry(work))
+  const isOnward = isBeforeForm(work) || advancesBy(plainName(caption))
+  const isLeft = last?.name === 'act' && caption !== '' && (inCloud ? findEntry(work) : isOnward)
   return isLeft && call('request_user_action', { kind: 'press', action })
 }
 
-/** A page that was opened anew may have lost which opening it was for. */
-export function backToOpening({ turn, page, has }: Work) {
+const MOST_WAYS = 3
+
+/** A page that was opened anew may have lost which opening it was for, and not every way leads to a form. */
+export function backToOpening({ turn, page }: Work) {
   const url = openingOf(turn)
   const isElsewhere = url !== undefined && url !== page.url && !page.controls.some(isField)
-  return isElsewhere && !has('tabs') && call('tabs', { operation: 'new', url })
+  const ways = turn.steps.filter(({ name }) => name === 'tabs')
+  return isElsewhere && ways.length < MOST_WAYS && call('tabs', { operation: 'new', url })
 }
 
 const MOST_LATE = 3
@@ -199,6 +176,6 @@ export function awaitForm(work: Work) {
   const acts = work.turn.steps.filter(({ name }) => name === 'act')
   const waits = acts.filter(({ input }) => JSON.stringify(input).includes('"type":"wait"'))
   const mayCome =
-    (acts.length > 0 || hasLinksOnly(work.page)) && !wayIn(work) && waits.length < MOST_LATE
+    (acts.length > 0 || hasLinksOnly(work.page)) && !findEntry(work) && waits.length < MOST_LATE
   return mayCome && call('act', { actions: [{ type: 'wait', ms: 2000 }] })
 }

@@ -11,9 +11,12 @@ import { type Control, type FormPage, isField, readForm } from './form-page'
 
 /** Gives something up, or belongs to a part of a form or to its visitor's account. */
 const ASIDE =
-  /返回|首页|打印|下载|取消|重置|清空|删除|不同意|验证码|图标|退出|登录|注册|记录|print|cancel|back|reset/i
+  /返回|首页|打印|下载|取消|重置|清空|删除|不同意|验证码|图标|退出|登录|注册|记录|我的|print|cancel|back|reset/i
 
 const isPressed = ({ role }: Control) => role === 'button' || role === 'clickable'
+/** Might lead somebody on who wants to apply. */
+export const isWay = (one: Control): boolean =>
+  (isPressed(one) || one.role === 'link') && one.name !== '' && !ASIDE.test(one.name)
 const isFormsOwn = (one: Control) =>
   isPressed(one) && one.name !== '' && !ASIDE.test(one.name) && !leadsOnBy(plainName(one.name))
 
@@ -49,6 +52,13 @@ export function findNext(page: FormPage): Control | undefined {
   return endOf(page).findLast(isNext) ?? page.controls.find(isNamed)
 }
 
+/** Behind the last field, in words that tell neither that it leads on nor that it ends something: 写完了，看一遍. */
+export function findUntold(page: FormPage): Control | undefined {
+  const own = endOf(page).filter((one) => isFormsOwn(one) || PREVIEW.test(one.name))
+  return fieldsOn(page).length === 0 || own.some(saysItEnds) ? undefined : own.at(-1)
+}
+const PREVIEW = /预览|preview/i
+
 /**
  * By its name, or because a form or its last look ends with it: 发送. Many sites have one of that name above
  * the form, too.
@@ -61,7 +71,10 @@ export function findSendButton(page: FormPage, profile: object = {}): Control | 
     behind.find(sends) ??
     (hasFields ? behind.find(ends) : undefined) ??
     page.controls.find((one) => isButton(one) && isFormsOwn(one) && sends(one))
-  if (named || hasFields) return named ?? behind.findLast(isButton)
+  // 保存并上交: one that keeps the form may do more.
+  const isLast = (one: Control) =>
+    isButton(one) && !ASIDE.test(one.name) && !advancesBy(plainName(one.name))
+  if (named || hasFields) return named ?? behind.findLast(isButton) ?? endOf(page).findLast(isLast)
   return showsAnswers(page, profile) ? (behind.findLast(ends) ?? behind.at(-1)) : undefined
 }
 
@@ -86,7 +99,8 @@ export function broughtBy(result: string): FormPage | undefined {
 /** Many sites ask once more, in a window that the press has opened: what was approved holds for that, too. */
 export function findSecondPress(result: string): Control | undefined {
   const { controls = [], text = '' } = broughtBy(result) ?? {}
-  const isAsked = /(确认|确定|是否|吗|不可|不能)/.test(text) && !controls.some(isField)
+  const said = [...text.matchAll(/^- .+$/gm)].join('')
+  const isAsked = /(确认|确定|是否|吗|不可|不能)/.test(said) && !controls.some(isField)
   const buttons = controls.filter((one) => isPressed(one) && !ASIDE.test(one.name))
   return isAsked ? buttons.find(({ name }) => YES.test(name.replaceAll(/\s/g, ''))) : undefined
 }
@@ -103,17 +117,14 @@ const HAS_IT =
 /** The words by which a site refuses an application that it has already. */
 export const refusalOfSecond = ({ text }: FormPage): string | undefined => HAS_IT.exec(text)?.[0]
 
-/** Means it only where an application has just left, and its form is gone. */
-const THANKS =
-  /已.{0,8}(受理|送达|送到|交到|递交|收到|收下|进入)|感谢|谢谢|编号|取号|序号|(等|留意|关注).{0,8}(通知|消息|电话|短信|邮件)/
-/** Polite words may stand beside them: then its user looks. */
-const FAILS =
-  /失败|错误|异常|繁忙|超时|过期|失效|截止|重新|稍后|重试|[未无不][能法可符成]|error|fail|sorry/i
-
 /** The words by which a site says that it has taken an application. */
-export function successOn({ text, controls }: FormPage, isOver = false): string | undefined {
-  const receipt = controls.some(isField)
-    ? null
-    : (RECEIPT.exec(text) ?? (isOver && !FAILS.test(text) ? THANKS.exec(text) : null))
+export function successOn({ text, controls }: FormPage): string | undefined {
+  const receipt = controls.some(isField) ? null : RECEIPT.exec(text)
   return (SUCCESS.exec(text) ?? receipt)?.[0]
 }
+
+/** No, sorry, too late, full: a site that takes an application has no use for them. */
+const AGAINST =
+  /[不未没無无勿满限仅只须]|要求|失败|错误|异常|繁忙|超时|过期|失效|截止|结束|重[试复]|抱歉|遗憾|\b(no|not|cannot|sorry|unfortunately|error|failed|only|must)\b|n[’']t\b/i
+
+export const speaksAgainst = (text: string): boolean => AGAINST.test(text)

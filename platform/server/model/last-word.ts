@@ -1,4 +1,4 @@
-import { answeredToUser, closedBy, GIVEN_UP } from './application-sending'
+import { answeredToUser, GIVEN_UP, refusalIn } from './application-sending'
 import { plain } from './application-work'
 import { cardWords, type ScriptReply, type TurnView, say } from './chat-request'
 import { complaintsOn, remarksOn, saidToUser } from './complaints'
@@ -26,9 +26,9 @@ const SENT_OTHERWISE = /提交时的内容和确认卡片有这些不同：\n[^]
 function refusedIn({ steps }: TurnView): string {
   const page = steps.map(({ result }) => readForm(result)).findLast(Boolean)
   if (!page) return ''
-  const complaints = complaintsOn(page, steps)
+  const complaints = complaintsOn(page)
   const named = complaints.map(({ control, text }) => `- 「${plain(control.name)}」：${text}`)
-  return (named.length > 0 ? named : remarksOn(page, steps).map((text) => `- ${text}`)).join('\n')
+  return (named.length > 0 ? named : remarksOn(page).map((text) => `- ${text}`)).join('\n')
 }
 
 /** What somebody wanted changed and the form lacks is told at once: its card may come much later. */
@@ -64,8 +64,8 @@ function wordsAfter(turn: TurnView): string {
       if (action === GIVEN_UP) {
         return '好的，这个岗位不投了，我不会再提交。点击「关闭任务」就结束了。'
       }
-      if (closedBy(turn)) {
-        return `网站没有接受这次申请${closedBy(turn)}。不投这个岗位的话，可以关闭任务；要再试，处理好后发送「继续」。`
+      if (refusalIn(turn)) {
+        return `网站没有显示投递成功，它说「${refusalIn(turn)}」。不投这个岗位的话，可以关闭任务；要再试，处理好后发送「继续」。`
       }
       if (answeredToUser(turn)) {
         return `网页还没有显示投递成功。你点击以后，网页上多了：${answeredToUser(turn)}。处理好后在网页上再点一次提交，或者发送「继续」，我再检查一遍。`

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { applicationScript } from './application-script'
 import { ChatRequest, readTurn, type TurnView } from './chat-request'
-import { did, next, sees, turnOf } from './testing'
+import { answers, did, next, sees, turnOf } from './testing'
 
 const fill = (ref: string, value: string) => ({ type: 'fill', ref, value })
 const lostCard = (lines: string) =>
@@ -145,7 +145,8 @@ it('asks for what a site refuses once it is sent, and takes no caption or count 
     result:
       '已点击，网页已把申请发出。请核对结果。\n\n网页有这些变化，其余不变：\n- 身份证号码不正确',
   }
-  const turn = turnOf([sees('- 报名（较早的结果已省略，需要时重新读取）'), sent, sees(...page)])
+  const refused = answers('提交报名', ['[1] 身份证号码不正确'], ...page)
+  const turn = turnOf([sees(...page), sent, refused])
   const { call } = applicationScript({ ...turn, system: `${card}\n${turn.system}` })
   expect(call).toMatchObject({
     name: 'ask_user_question',
@@ -167,7 +168,7 @@ it('asks for what a site refuses once it is sent, and takes no caption or count 
 
 it('has its user see to what they have wanted since they approved, where it fits nowhere', () => {
   const page = sees(
-    '[1] textbox "姓名" = "周岚"',
+    '[1] textbox "* 姓名" = "周岚"',
     '[2] textbox "入学时间"',
     '[3] button "提交报名"',
   )
@@ -189,29 +190,30 @@ it('has its user see to what they have wanted since they approved, where it fits
 })
 
 it('presses the next step of an approved form no more once its site has refused the code there', () => {
-  const page = (at: number) =>
-    sees(
-      `[${at}] textbox "姓名" = "周岚"`,
-      `[${at + 1}] textbox "* 验证码"`,
-      `[${at + 2}] button "下一步"`,
-    )
+  const page = (at: number) => [
+    `[${at}] textbox "姓名" = "周岚"`,
+    `[${at + 1}] textbox "* 验证码"`,
+    `[${at + 2}] button "下一步"`,
+  ]
   const press = did({ type: 'click', ref: '12' }, '1. 点击「下一步」：完成，网页提示：验证码错误！')
+  const refused = answers('下一步', ['验证码错误！'], ...page(20))
   const card = '确认卡片（用户已确认投递）：姓名：周岚\n确认只对卡片上的这一种操作有效'
-  const turn = turnOf([page(10), press, page(20)], '已完成，请检查当前页面后继续。')
+  const turn = turnOf([sees(...page(10)), press, refused], '已完成，请检查当前页面后继续。')
   const { call } = applicationScript({ ...turn, system: `${card}\n${turn.system}` })
   expect(call).toMatchObject({ name: 'request_user_action', input: { kind: 'captcha' } })
 })
 
 it('tells why a site takes no second application from its user, and leaves it when they give it up', () => {
   const card = '确认卡片（用户已确认投递）：姓名：周岚\n确认只对卡片上的这一种操作有效'
-  const page = sees('[1] textbox "姓名" = "周岚"', '[3] button "提交报名"')
+  const lines = ['[1] textbox "姓名" = "周岚"', '[3] button "提交报名"']
+  const page = sees(...lines)
+  const says = '您已报考“电气工程师”，每人限报一个岗位'
   const sent = {
     name: 'submit_application',
     input: { ref: '3' },
-    result:
-      '已点击，网页已把申请发出。请核对结果。\n\n网页有这些变化，其余不变：\n- 您已报考“电气工程师”，每人限报一个岗位\n[5] button "确定"',
+    result: `已点击，网页已把申请发出。请核对结果。\n\n网页有这些变化，其余不变：\n- ${says}\n[5] button "确定"\n点击「提交报名」以后还是这一页，网页说：\n- ${says}`,
   }
-  const turn = turnOf([page, sent, page])
+  const turn = turnOf([page, sent, answers('提交报名', [says], ...lines)])
   const { call } = applicationScript({ ...turn, system: `${card}\n${turn.system}` })
   expect(call).toMatchObject({ name: 'request_user_action', input: { kind: 'blocked' } })
   const told = applicationScript({
@@ -225,22 +227,20 @@ it('tells why a site takes no second application from its user, and leaves it wh
 })
 
 it('asks about what a page has refused before it asks for the code that the page has lost with it', () => {
-  const page = sees(
+  const page = answers(
+    '下一步',
+    ['可报到日期格式不正确！'],
     '[1] textbox "可报到日期" = "看情况"',
     '[2] textbox "验证码"',
     '[3] button "下一步"',
   )
-  const press = did(
-    { type: 'click', ref: '3' },
-    '1. 点击「下一步」：完成\n\n网页提示：可报到日期格式不正确！',
-  )
-  const asked = next([press, page])
+  const asked = next([page])
   expect(asked?.input).toMatchObject({
     questions: [{ id: '可报到日期', detail: '网页提示：可报到日期格式不正确！' }],
   })
   // What was answered in vain is for them to put right, and nothing else is asked meanwhile.
   const again = {
-    ...turnOf([press, page]),
+    ...turnOf([page]),
     said: ['「可报到日期（不接受看情况时）」应该怎么填？\n看情况'],
   }
   expect(applicationScript(again).call?.input).toMatchObject({ action: '改正网页没有接受的内容' })
@@ -425,17 +425,13 @@ it('knows a wish again where its unit has a remark', () => {
 })
 
 it('asks for what stands beside a field where the site only says that something is wrong', () => {
-  const page = sees(
+  const page = answers(
+    '下一步',
+    ['[1] 身份证号码有误，请核对', '请完善标红的信息'],
     '[1] textbox "证件号码" = "330106200409180025" (required)',
-    '- 身份证号码有误，请核对',
     '[2] button "下一步"',
-    '- 请完善标红的信息',
   )
-  const press = did(
-    { type: 'click', ref: '2' },
-    '1. 点击「下一步」：完成，网页提示：请完善标红的信息\n\n网页有这些变化，其余不变：\n- 请完善标红的信息',
-  )
-  expect(next([page, press, page])?.input).toMatchObject({
+  expect(next([page])?.input).toMatchObject({
     questions: [{ id: '证件号码', detail: '网页提示：身份证号码有误，请核对' }],
   })
 })

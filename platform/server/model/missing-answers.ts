@@ -108,7 +108,8 @@ function findMissing(work: Work): Control[] {
   const { page, turn } = work
   const isMissing = (control: Control) =>
     (isRefused(control, work) || isUnsaid(control, work)) &&
-    timesAsked(turn, subjectOf(control, work)) < (isRefused(control, work) ? 1 : MOST_ASKED)
+    timesAsked(turn, subjectOf(control, work)) <
+      (isRefused(control, work) || !control.required ? 1 : MOST_ASKED)
   const missing = page.controls.filter(
     (control) =>
       !isCode(control) &&

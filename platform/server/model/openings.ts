@@ -1,6 +1,28 @@
-import type { Work } from './application-work'
+import { isFilledBefore, type Work } from './application-work'
+import type { TurnView } from './chat-request'
 import { answerFor } from './form-answers'
-import type { Control, FormPage } from './form-page'
+import { type Control, type FormPage, isField } from './form-page'
+import { showsAnswers } from './last-step'
+
+/** Where the task began. */
+export const openingOf = ({ system }: TurnView) => /^岗位页面：(\S+)$/m.exec(system)?.[1]
+
+interface Act {
+  type: string
+  value?: string
+}
+/** To agree to something is no answer. */
+const isAnswer = ({ type, value }: Act) => type === 'upload' || (type === 'fill' && value !== '是')
+
+/** Asks for nothing yet, and nothing has been filled in: whatever is pressed there leads to the form. */
+export function isBeforeForm({ turn, page, profile }: Work): boolean {
+  const acts = turn.steps.flatMap(({ input }) => (input['actions'] ?? []) as Act[])
+  // Behind a form that was filled in before, it may be the last look; not where the task began.
+  const isKnown = isFilledBefore(turn) && page.url !== openingOf(turn)
+  const isAsking = (one: Control) => isField(one) || one.role === 'file'
+  const hasNothing = !page.controls.some(isAsking) && !showsAnswers(page, profile)
+  return hasNothing && !isKnown && !acts.some(isAnswer)
+}
 
 /** How a question calls it. */
 export const WANTED_OPENING = '要投递的岗位'

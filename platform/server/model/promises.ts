@@ -3,9 +3,11 @@ import { captionOf } from '@/platform/server/profiles/form-captions'
 import { OTHER_FACTS } from '@/platform/server/profiles/form-places'
 import { isAgreement, plain, timesTried, type Work } from './application-work'
 import { call } from './chat-request'
+import { complaintsOn, remarksOn } from './complaints'
 import { employerIn } from './form-answers'
 import type { Control, FormPage } from './form-page'
 import { findNext } from './last-step'
+import { isBeforeForm } from './openings'
 
 const [YES, NO] = ['同意', '不同意']
 
@@ -28,18 +30,21 @@ function decisionOn(work: Work, control: Control): string | undefined {
   return said ?? (kept === YES ? kept : undefined)
 }
 
-/** How many steps a form has after this one, where it numbers them: those that are done bear a tick instead. */
-function stepsLeft({ text }: FormPage): number {
-  const [first = 1, ...others] = [...text.matchAll(/^- (\d)$/gm)].map(([, step]) => Number(step))
-  const isRow = others.every((step, at) => step === first + at + 1)
-  return first > 1 && isRow ? others.length : 0
+/** Before more is to be filled in: what comes at the end stands on its card. */
+function promisesOn(work: Work): Control[] {
+  const { page, inCloud, approved } = work
+  if (!inCloud || approved) return []
+  // Where a site goes no further, and has nothing against any field, it may be for a box of its own.
+  if (remarksOn(page).length > 0 && complaintsOn(page).length === 0) return lastBoxes(page)
+  return findNext(page) || isBeforeForm(work) ? page.controls.filter(isAgreement) : []
 }
 
-/** In the middle of a form: what comes after them belongs on the same card. The last step may only show it all. */
-const promisesOn = ({ page, inCloud, approved }: Work) =>
-  inCloud && !approved && findNext(page) && stepsLeft(page) > 1
-    ? page.controls.filter(isAgreement)
-    : []
+function lastBoxes({ controls }: FormPage): Control[] {
+  const choices = controls.flatMap((one) => one.choices ?? []).map(({ ref }) => ref)
+  return controls.filter(
+    ({ role, checked, ref }) => role === 'checkbox' && !checked && !choices.includes(ref),
+  )
+}
 
 /** What its user has promised to this employer, they needn't promise again. */
 export function promise(work: Work) {

@@ -3,7 +3,7 @@ const EXAMPLE = /(?<=[^*✱\s]\s*)[，,（(\s]\s*(例如|示例|格式|如|https
 const IN_BRACKETS = /[（(【[].*?[）)】\]]/g
 /** Some pages put whole paragraphs there. */
 const LONGEST_NAME = 1000
-const PROMPT = /^(请|[您你]的|选择|输入|填写)+/
+const PROMPT = /^(请|[您你]的?|选择|输入|填写)+/
 const MARKS = /[*✱：:？?○●]/g
 
 const withoutPrompt = (text: string) => text.replaceAll(MARKS, '').replace(PROMPT, '')

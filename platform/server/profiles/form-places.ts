@@ -74,9 +74,12 @@ const places: [RegExp, string][] = [
   ],
   [/^(最高|所获|已获)?学位$/, 'education_background.degree basic_info.highest_degree'],
   [/^(所在)?(学院|院系)(名称)?$/, 'education_background.institute'],
-  [/^入学(日期|时间|年月|年份)$/, 'education_background.start_time'],
   [
-    /^(预计|应届)?毕业(日期|时间|年月|年份)$|^(哪年|何时|什么时候)毕业$/,
+    /^入学(日期|时间|年月|年份)$|^(在校|就读|学习)(时间|期间)开始$/,
+    'education_background.start_time',
+  ],
+  [
+    /^(预计|应届)?毕业(日期|时间|年月|年份)$|^(哪年|何时|什么时候)毕业$|^(在校|就读|学习)(时间|期间)结束$/,
     'education_background.end_time basic_info.graduation_date',
   ],
   [/^(gpa|(平均)?(学分)?绩点)(\/满分(绩点|满分)?)?$/i, 'education_background.score'],
@@ -141,13 +144,19 @@ function placeByOwnCaption(caption: string): Place | undefined {
 const placeOf = (caption: string) =>
   places.find(([pattern]) => pattern.test(caption))?.[1] ?? placeByOwnCaption(caption)
 
-/** A remark in the field, which is no part of what it asks: 首次登录将自动注册. */
-const REMARK = /^(\S+)\s+\S{6,}$/
+/** A remark is no part of what a field asks: 首次登录将自动注册, 填全称. */
+const REMARK = /^[*✱\s]*([^\s*✱]+)[*✱\s]+(?:\S{6}|[请填写按以与如]).*$/
+
+/** Some forms say everything twice: Full name 姓名. */
+const LATIN = /^[A-Za-z][A-Za-z\s'/.-]*\s|\s[A-Z][A-Za-z\s'/.-]*$/g
 
 /** Where a profile says what a form's field asks for. */
 export function placesFor(name: string): Place[] {
   const [, alone = ''] = REMARK.exec(name.trim()) ?? []
-  const place = placeOf(captionOf(name)) ?? (alone && placeOf(captionOf(alone)))
+  const place =
+    placeOf(captionOf(name)) ||
+    (alone && placeOf(captionOf(alone))) ||
+    placeOf(captionOf(name.replaceAll(LATIN, '')))
   return place ? place.split(' ') : []
 }
 

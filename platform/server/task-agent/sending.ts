@@ -27,13 +27,22 @@ export const UNCLEAR =
 /** What the agents' guard and a page that moves on cut off themselves. */
 const GIVEN_UP = 'net::ERR_ABORTED'
 
-/** Whether a page's request, or its next document, has been lost since on its way there or back. */
+/**
+ * Whether a page's request, or its next document, has been lost since on its way there or back, and what the
+ * site has said in a window of the browser's.
+ */
 function watchAnswers({ page }: TaskBrowser['front']) {
-  let isLost = false
-  const stop = page.on('Network.loadingFailed', ({ type, errorText }) => {
-    if (/^(Document|Fetch|XHR)$/.test(type) && errorText !== GIVEN_UP) isLost = true
-  })
-  return { isLost: () => isLost, stop }
+  const answers = { isLost: false, notice: '' }
+  const stops = [
+    page.on('Network.loadingFailed', ({ type, errorText }) => {
+      if (/^(Document|Fetch|XHR)$/.test(String(type)) && errorText !== GIVEN_UP)
+        answers.isLost = true
+    }),
+    page.on('Page.javascriptDialogOpening', ({ type, message }) => {
+      if (type === 'alert') answers.notice ||= String(message)
+    }),
+  ]
+  return { answers, stop: () => stops.forEach((stop) => stop()) }
 }
 
 const noted = { yes: 'sent', no: null, unclear: 'unclear' } as const
@@ -95,7 +104,7 @@ export function createSending({ store, pages, approvals, formOf }: Parts) {
       const click = await pages.aim(task.id, at)
       const approval = noteSending(task)
       if (!approval) throw new Error(NOT_APPROVED)
-      const answers = watchAnswers(front)
+      const watched = watchAnswers(front)
       const arrived = front.nextDocument(SENDS_WITHIN)
       const [clicked] = await Promise.allSettled([click()])
       const start = performance.now()
@@ -103,9 +112,9 @@ export function createSending({ store, pages, approvals, formOf }: Parts) {
         await sleep(BETWEEN_LOOKS)
         if (passage.sent === 'no' && !isAnswer && (await isAsked(turn))) break
       }
-      return { approval, answers, arrived, clicked, passage }
+      return { approval, watched, arrived, clicked, passage }
     })
-    const { approval, answers, arrived, clicked } = done
+    const { approval, watched, arrived, clicked } = done
     const { sent } = done.passage
     // Whoever has stopped the turn meanwhile has left it unclear.
     if (taskOf(turn).sending !== 'unclear') {
@@ -117,20 +126,21 @@ export function createSending({ store, pages, approvals, formOf }: Parts) {
     const isOut = clicked.status === 'fulfilled' && sent === 'yes'
     if (isOut) await Promise.race([arrived, sleep(ANSWERS_WITHIN, null, { ref: false })])
     if (isOut) await done.passage.whenAnswered()
-    answers.stop()
-    // The page has spoken up, or held the press back.
-    if (clicked.status === 'rejected') throw clicked.reason
-    if (!isOut || !answers.isLost()) return { sent, approval }
+    watched.stop()
+    const { isLost, notice } = watched.answers
+    // The page has held the press back.
+    if (clicked.status === 'rejected' && !notice) throw clicked.reason
+    if (!isOut || !isLost) return { sent, approval, notice }
     // The site may have it all the same, whatever its page says by itself.
     store.tasks.change(taskOf(turn), { sending: 'unclear' })
-    return { sent: 'unclear' as const, approval }
+    return { sent: 'unclear' as const, approval, notice }
   }
 
   return async function submit(turn: Turn, at: { x: number; y: number }): Promise<SubmitResult> {
     if (taskOf(turn).sending === 'unclear') throw new Error(UNCLEAR)
     await holdForAnswer(turn, at)
-    const { sent, approval } = await press(turn, at)
-    if (sent === 'yes' && !used.has(turn)) used.set(turn, approval)
-    return { sent }
+    const { approval, ...result } = await press(turn, at)
+    if (result.sent === 'yes' && !used.has(turn)) used.set(turn, approval)
+    return result
   }
 }

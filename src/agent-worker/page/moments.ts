@@ -42,7 +42,7 @@ export function readMoment(text: string): Moment | undefined {
   const day = DAY.exec(text) ?? DIGITS_ALONE.exec(text)
   const time = timeIn(text)
   const quarter = quarterIn(text)
-  const year = (quarter ? /^\s*(\d{4})/ : /^\s*(\d{4})\s*年?\s*$/).exec(text)
+  const year = (quarter ? /^\s*(\d{4})/ : /^\s*((?:19|20)\d{2})\s*年?\s*$/).exec(text)
   const yearless = day ? null : YEARLESS.exec(text)
   if (!day && !yearless && !time && !year) return undefined
   const number = (part: string | undefined) => (part ? Number(part) : undefined)

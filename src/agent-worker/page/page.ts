@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
+import { createPressAnswer } from './press-answer'
 import { isLeaving, type PageScripts } from './scripts'
 import type { Sharpen } from './senses'
 import type { Touch } from './touch'
@@ -35,6 +36,7 @@ export function createPage(
   let seen: PageView | undefined
   /** Said for so long that it says nothing. */
   const lasting = new Set<string>()
+  const answer = createPressAnswer()
 
   /** A page that is about to go elsewhere gives no answer. */
   async function tryLook(): Promise<PageView | undefined> {
@@ -74,13 +76,20 @@ export function createPage(
     },
     async observe(after?: string): Promise<string> {
       seen = await look()
-      return describePage(seen, after)
+      return describePage(seen, after) + answer.tell(seen)
     },
     /** What has changed since the agent last looked. */
     async changes(): Promise<string> {
       const before = seen
       seen = await look()
-      return describeChanges(before, seen)
+      return describeChanges(before, seen) + answer.tell(seen)
+    },
+    /** Before the agent presses something, or does anything else. */
+    notePress: (ref?: string) => answer.note(seen, ref),
+    noteSaid: (text: string) => answer.noteSaid(text),
+    /** What the site has said for a moment against the last press. */
+    get passing() {
+      return answer.passing
     },
     async look(): Promise<PageView> {
       seen = await look()

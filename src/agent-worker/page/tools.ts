@@ -4,7 +4,7 @@ import { TaskTabs } from '@/web/model/agents/agent-commands'
 import { createFill } from './fill'
 import type { PageLink } from './link'
 import { createPage } from './page'
-import { PageStep } from './page-step'
+import { numberIn, PageStep } from './page-step'
 import { createPageScripts } from './scripts'
 import { createSenses } from './senses'
 import type { UploadRight } from './step-acts'
@@ -30,6 +30,10 @@ function describeTabs(answer: unknown): string {
 }
 
 const ANSWERED = '用户点击以后，网页新出现的文字：'
+
+/** Steps after which a page still answers to the one before. */
+const LOOKS: PageStep['type'][] = ['wait', 'scroll', 'options']
+const SAID = /点击「.+网页提示：(.+)$/
 
 const Described = z.object({ node: z.object({ backendNodeId: z.number() }) })
 
@@ -93,7 +97,11 @@ export function openPage(
       input: z.object({ actions: z.array(PageStep).min(1).max(60) }),
       trace: '正在操作页面',
       async run({ actions }) {
+        const last = actions.findLast(({ type }) => !LOOKS.includes(type))
+        if (last) page.notePress(last.type === 'click' ? numberIn(last) : undefined)
         const { lines, failed } = await touch.hurry(() => takeSteps(actions))
+        const said = lines.map((line) => SAID.exec(line)?.[1]).findLast(Boolean)
+        if (said) page.noteSaid(said)
         const now = await page.changes().catch((error: Error) => {
           signal.throwIfAborted()
           return error.message

@@ -64,5 +64,9 @@ export const CloudCommand = z.discriminatedUnion('step', [
 export type CloudCommand = z.infer<typeof CloudCommand>
 
 /** Answer of `submit`: whether the page has sent the application. */
-export const SubmitResult = z.object({ sent: z.enum(['yes', 'no', 'unclear']) })
+export const SubmitResult = z.object({
+  sent: z.enum(['yes', 'no', 'unclear']),
+  /** What the site has said to it in a window of the browser's own. */
+  notice: z.string().optional(),
+})
 export type SubmitResult = z.infer<typeof SubmitResult>

@@ -4,13 +4,24 @@ export default function readPage() {
   const LONGEST_NAME = 200
   const nameOf = (text) => String(text).slice(0, LONGEST_NAME)
   const isShown = (element) => element.getClientRects().length > 0
-  const all = (selector) => [...document.querySelectorAll(selector)].filter(isShown)
+
+  /** Old sites are put together from several, each with a part of what there is to read. */
+  function documentsIn(page) {
+    const frames = [...page.querySelectorAll('frame, iframe')].filter(isShown)
+    return [
+      page,
+      ...frames.flatMap((one) => (one.contentDocument ? documentsIn(one.contentDocument) : [])),
+    ]
+  }
+  const pages = documentsIn(document)
+  const find = (selector) => pages.flatMap((page) => [...page.querySelectorAll(selector)])
+  const all = (selector) => find(selector).filter(isShown)
   const linesOf = (elements) => elements.map(({ innerText = '' }) => nameOf(innerText.trim()))
 
   const captionOf = (element) => (element.value || element.innerText || '').trim()
   /** Many buttons are none to a program: who looks for one sees a short text under a hand. */
   function findPressed() {
-    const short = [...document.querySelectorAll('div, span, b, p, td, li')].filter(
+    const short = find('div, span, b, p, td, li').filter(
       ({ childElementCount, textContent }) =>
         childElementCount === 0 && /^.{2,12}$/u.test(textContent.trim()),
     )
@@ -21,7 +32,7 @@ export default function readPage() {
 
   /** What a page is about stands there in the largest letters, whatever it is made of. */
   function findLargest() {
-    const found = [...document.querySelectorAll('h1, h2, h3, div, span, p, b, strong, td, dt')]
+    const found = find('h1, h2, h3, div, span, p, b, strong, td, dt')
       .filter((element) => !element.closest('nav, header, footer, a, button'))
       .map((element) => {
         const own = [...element.childNodes].filter(({ nodeType }) => nodeType === 3)
@@ -44,7 +55,7 @@ export default function readPage() {
 
   /** Many sites describe their openings to search engines. */
   function findPosting() {
-    for (const { textContent } of document.querySelectorAll('[type="application/ld+json"]')) {
+    for (const { textContent } of find('[type="application/ld+json"]')) {
       try {
         const records = [JSON.parse(textContent)].flat().flatMap((one) => one['@graph'] ?? one)
         const posting = records.find((one) => one['@type'] === 'JobPosting')
@@ -65,7 +76,10 @@ export default function readPage() {
     status: visit?.responseStatus ?? 0,
     title: nameOf(document.title),
     headings: linesOf(all('h1')).filter(Boolean).slice(0, 20),
-    text: document.body?.innerText.slice(0, MOST_LETTERS) ?? '',
+    text: pages
+      .map(({ body }) => body?.innerText ?? '')
+      .join('\n')
+      .slice(0, MOST_LETTERS),
     posting: { job: nameOf(job), employer: nameOf(hiringOrganization?.name ?? '') },
     asksPassword: all('input[type=password]').length > 0,
     fields: all('input, select, textarea').filter(
@@ -74,6 +88,7 @@ export default function readPage() {
     largest: findLargest(),
     buttons: [
       ...all('button, [role=button], input[type=submit], input[type=button]'),
+      ...all('a').filter(({ protocol }) => !/^https?:/.test(protocol)),
       ...findPressed(),
     ]
       .map(captionOf)

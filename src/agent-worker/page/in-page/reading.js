@@ -92,11 +92,16 @@ function tellApart(nodes) {
   const fields = nodes.filter(({ ref, role }) => ref && /textbox|spinbutton/.test(role))
   const told = fields.map((node) => {
     const example = tidy(find(node.ref).getAttribute('placeholder'))
-    return { node, name: node.name, example }
+    const isPart = example && node.name.endsWith(` ${example}`)
+    const heading = isPart ? node.name.slice(0, -example.length - 1) : ''
+    return { node, name: node.name, example, heading }
   })
-  for (const { node, name, example } of told) {
+  for (const { node, name, example, heading } of told) {
     const isUnclear = told.some((other) => other.name === name && other.example !== example)
     if (isUnclear) node.name = tidy(`${name} ${example}`)
+    // What most of them are called is the name of the form.
+    const alike = told.filter((other) => heading && other.heading === heading)
+    if (alike.length > 2 && alike.length * 2 > told.length) node.name = example
   }
 }
 
