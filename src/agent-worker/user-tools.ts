@@ -31,7 +31,7 @@ const kinds = {
   captcha: 'verification',
   upload: 'action',
   missing_info: 'action',
-  press: 'action',
+  press: 'blocked',
   blocked: 'blocked',
 } as const
 

@@ -9,8 +9,8 @@ const WRITING_PAUSE = 5_000
 const POINTING_PAUSE = 3_000
 const pointing = ['pointermove', 'pointerdown', 'touchmove', 'wheel'] as const
 
-/** They take keys for another page, which alone knows what has been typed. */
-const ELSEWHERE = 'iframe, canvas, [data-sends-keys]'
+/** They take keys for another page, which alone knows what has been typed, or wait for a code that is on its way. */
+const ELSEWHERE = 'iframe, canvas, [data-sends-keys], [autocomplete=one-time-code]'
 const FIELDS =
   'textarea, input:not([type=search], [type=checkbox], [type=radio]), [contenteditable=true]'
 

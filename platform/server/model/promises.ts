@@ -30,13 +30,21 @@ function decisionOn(work: Work, control: Control): string | undefined {
   return said ?? (kept === YES ? kept : undefined)
 }
 
-/** Before more is to be filled in: what comes at the end stands on its card. */
+/** How many steps a form has after this one, where it numbers them: those that are done bear a tick instead. */
+function stepsLeft({ text }: FormPage): number {
+  const [first = 1, ...others] = [...text.matchAll(/^- (\d)$/gm)].map(([, step]) => Number(step))
+  const isRow = others.every((step, at) => step === first + at + 1)
+  return first > 1 && isRow ? others.length : 0
+}
+
+/** Before more is to be filled in: what comes at the end stands on its card. The last step may only show it all. */
 function promisesOn(work: Work): Control[] {
   const { page, inCloud, approved } = work
   if (!inCloud || approved) return []
   // Where a site goes no further, and has nothing against any field, it may be for a box of its own.
   if (remarksOn(page).length > 0 && complaintsOn(page).length === 0) return lastBoxes(page)
-  return findNext(page) || isBeforeForm(work) ? page.controls.filter(isAgreement) : []
+  const hasMore = findNext(page) && stepsLeft(page) > 1
+  return hasMore || isBeforeForm(work) ? page.controls.filter(isAgreement) : []
 }
 
 function lastBoxes({ controls }: FormPage): Control[] {

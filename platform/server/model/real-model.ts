@@ -12,6 +12,17 @@ export function realModelFrom(env: Record<string, string | undefined>): RealMode
   return url ? { url, key, name: name ?? 'default' } : undefined
 }
 
+/** What a provider refuses by itself, whatever it is asked, and the setting that it means. */
+const settings: Record<number, string> = {
+  401: 'LANZHOU_MODEL_KEY',
+  403: 'LANZHOU_MODEL_KEY',
+  404: 'LANZHOU_MODEL_URL 或 LANZHOU_MODEL_NAME',
+}
+const MOST_TOLD = 300
+
+/** For whoever runs the server; another try would end the same. */
+export class WrongSetting extends Error {}
+
 /** The key stays on the server: agents come with the user's login and never see it. */
 export async function askRealModel(
   { url, key, name }: RealModel,
@@ -32,7 +43,10 @@ export async function askRealModel(
     const value = response.headers.get(header)
     if (value) headers.set(header, value)
   }
-  // The user's login is in order, whatever the provider thinks of the key.
-  const status = response.status === 401 ? 502 : response.status
-  return new Response(response.body, { status, headers })
+  const setting = settings[response.status]
+  if (setting) {
+    const said = (await response.text()).replaceAll(/\s+/g, ' ').slice(0, MOST_TOLD)
+    throw new WrongSetting(`模型服务拒绝了请求（${response.status}），请检查 ${setting}：${said}`)
+  }
+  return new Response(response.body, { status: response.status, headers })
 }

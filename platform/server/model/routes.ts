@@ -6,7 +6,7 @@ import { streamedAnswer, wholeAnswer } from './answer-stream'
 import { applicationScript } from './application-script'
 import { ChatRequest, readTurn, say, type ScriptReply, type TurnView } from './chat-request'
 import { conversationScript } from './conversation-script'
-import { askRealModel } from './real-model'
+import { askRealModel, WrongSetting } from './real-model'
 
 const scripted = { provider: 'local', model: 'scripted' }
 
@@ -16,13 +16,18 @@ interface Asked {
 }
 
 /** The model that agents talk to. */
-export const modelRoutes = resource(modelCalls, ({ store, realModel }) => {
+export const modelRoutes = resource(modelCalls, ({ store, realModel, log }) => {
   async function complete(
     { body, request: { signal } }: Asked,
     script: (turn: TurnView) => ScriptReply,
   ) {
     if (realModel) {
-      return askRealModel(realModel, body as object, signal).catch(() => {
+      return askRealModel(realModel, body as object, signal).catch((error: unknown) => {
+        if (signal.aborted) throw error
+        log(String(error))
+        // The user's login is in order, whatever the provider thinks of the key.
+        if (error instanceof WrongSetting)
+          throw new Refusal(403, '模型服务的设置有误，请联系管理员')
         throw new Refusal(502, '无法连接模型服务')
       })
     }

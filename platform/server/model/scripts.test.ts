@@ -494,16 +494,18 @@ it('serves the model to its user only, whole or in pieces', async () => {
   expect(answer.choices).toMatchObject([{ message: { content: '不客气，祝你求职顺利！' } }])
 })
 
-it('asks a model of one’s own with its own key, and never tells that the key was refused', async () => {
+it('asks a model of one’s own with its own key, and tells only the terminal what is wrong with that', async () => {
   const provider = testServer()
   const url = `${await provider.listen()}/api/desktop-agent/assistant/llm/`
   const path = '/desktop-agent/assistant/llm/chat/completions'
   const body = { model: 'any', messages: [{ role: 'user', content: '谢谢' }] }
   const ask = async (key: string) => {
-    const { call, signIn } = testServer({ realModel: { url, key, name: 'own' } })
-    return call('POST', path, body, await signIn())
+    const { call, signIn, printed } = testServer({ realModel: { url, key, name: 'own' } })
+    return { ...(await call('POST', path, body, await signIn())), printed: printed.join('\n') }
   }
   expect(await ask(await provider.signIn())).toMatchObject({ status: 200, model: 'own' })
-  expect((await ask('wrong')).status).toBe(502)
+  const refused = await ask('wrong')
+  expect(refused).toMatchObject({ status: 403, message: '模型服务的设置有误，请联系管理员' })
+  expect(refused.printed).toContain('请检查 LANZHOU_MODEL_KEY')
   await provider.close()
 })

@@ -153,10 +153,8 @@ const LATIN = /^[A-Za-z][A-Za-z\s'/.-]*\s|\s[A-Z][A-Za-z\s'/.-]*$/g
 /** Where a profile says what a form's field asks for. */
 export function placesFor(name: string): Place[] {
   const [, alone = ''] = REMARK.exec(name.trim()) ?? []
-  const place =
-    placeOf(captionOf(name)) ||
-    (alone && placeOf(captionOf(alone))) ||
-    placeOf(captionOf(name.replaceAll(LATIN, '')))
+  const asked = [name, alone, name.replaceAll(LATIN, '')].filter(Boolean).map(captionOf)
+  const place = [...new Set(asked)].map(placeOf).find(Boolean)
   return place ? place.split(' ') : []
 }
 

@@ -58,6 +58,8 @@ interface Options {
 }
 
 /** The agents of the cloud tasks: the same program as in the desktop client, on pages of the server's. */
+const FOUND_WITHIN = 10_000
+
 export function createTaskAgent(parts: Parts, { site }: Options) {
   const { store, clock, later, tasks, browsers, accounts, runs, log } = parts
   const turns = new Map<string, Running>()
@@ -179,6 +181,7 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
     const isOver = () => isClosed || turns.get(task.id) !== turn
     try {
       const browser = await browsers.reach(task)
+      await browser.front.findAgain(FOUND_WITHIN)
       if (isOver()) return
       await prepare(turn, browser)
       await nameAfterPage(parts, task, browser)

@@ -25,6 +25,8 @@ export class Tab {
   leave: () => Promise<void> = async () => {}
   /** Loaded anew, the document would send once more the form that it came of. */
   isSent = false
+  /** Nobody has answered at its address: the browser itself says so there. */
+  isLost = false
   /** Where its user has sent it by the browser's own means: no page asks for that document. */
   usersWay = ''
   /** Where a form is on its way to. */
@@ -46,9 +48,7 @@ export class Tab {
       if (frameId === page.targetId) this.#sendsTo = reason === 'formSubmissionPost' ? url : ''
     })
     page.on('Inspector.targetCrashed', () => {
-      if (performance.now() - this.#since < SHORTEST_LIFE_MS) return
-      if (this.isSent) page.tell('Page.navigate', { url: this.url })
-      else page.tell('Page.reload')
+      if (performance.now() - this.#since > SHORTEST_LIFE_MS) this.#load()
     })
     page.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
       if (frameId === this.page.targetId) this.#move(url)
@@ -88,6 +88,19 @@ export class Tab {
     })
   }
 
+  #load(): void {
+    if (this.isSent) this.page.tell('Page.navigate', { url: this.url })
+    else this.page.tell('Page.reload')
+  }
+
+  /** A site that was down may be back by now. */
+  async findAgain(ms: number): Promise<void> {
+    if (!this.isLost) return
+    const arrived = this.nextDocument(ms)
+    this.#load()
+    await arrived
+  }
+
   async close(): Promise<void> {
     await this.leave()
     await this.page.send('Page.close')
@@ -100,6 +113,7 @@ export class Tab {
   #change({ parentId, loaderId, url, unreachableUrl }: FrameInfo): void {
     if (parentId !== undefined) return
     this.token = loaderId
+    this.isLost = unreachableUrl !== undefined
     this.isSent = this.#sendsTo === (unreachableUrl ?? url)
     this.#sendsTo = ''
     this.title = ''

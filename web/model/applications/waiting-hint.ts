@@ -187,7 +187,8 @@ function manualHint(todo: Todo, chatCode: boolean): WaitingHint {
     ...(todo?.action && { title: todo.action }),
     ...(kind && siteLoginHint(kind)),
   }
-  return chatCode && acceptsSmsCodeInChat(todo) ? withChatCode(hint) : hint
+  // A code that has a dialog of its own is taken in the chat, too.
+  return chatCode && (todo?.smsCode || acceptsSmsCodeInChat(todo)) ? withChatCode(hint) : hint
 }
 
 /** What the user reads while the task waits. `chatCode`: SMS codes may be sent in the chat. */
