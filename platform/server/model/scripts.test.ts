@@ -257,8 +257,9 @@ describe('the agent of an application', () => {
   })
 
   it('begins anew after a press that nobody saw to its end, for a site may say that it has it', () => {
+    const tools = new Set(['ask_user_question', 'submit_application'])
     const next = (...steps: Step[]) =>
-      applicationScript({ ...turn('继续', steps), told: '（点击过提交，结果不明）' }).call
+      applicationScript({ ...turn('继续', steps), tools, told: '（点击过提交，结果不明）' }).call
     const [opening, press] = [
       sees('[1] button "我要应聘"'),
       { name: 'act', input: { actions: [{ type: 'click', ref: '1' }] }, result: '1. 点击：完成' },
