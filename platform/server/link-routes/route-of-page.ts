@@ -82,11 +82,11 @@ const APPLIED_FOR = /^(网上|在线)?(申请|投递|应聘|报名)\s*(职位|�
 
 /** Whose opening it is, and which one; empty where the page does not say it. */
 export function namesOn(page: OpenedPage): JobNames {
-  const { posting, title, headings, largest, text } = page
+  const { posting, title, headings, largest } = page
   const { employer, job } = namesInTitle(title)
   const [first = '', ...others] = [headings[0] ?? '', ...largest].filter(
     // Any other page has headings of its own: 上传简历.
-    (heading) => OPENING.test(text) || APPLIED_FOR.test(heading),
+    (heading) => OPENING.test(page.text) || APPLIED_FOR.test(heading),
   )
   const seen = isLogin(page) ? [job] : [first, job, ...others]
   const found = seen

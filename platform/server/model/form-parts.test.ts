@@ -1,11 +1,11 @@
 import { expect, it } from 'vitest'
 import { applicationScript } from './application-script'
 import { approvedCardIn } from './approved-card'
-import type { Step, TurnView } from './chat-request'
+import type { TurnView } from './chat-request'
 import { readForm } from './form-page'
 import { findNext, findSecondPress, findSendButton } from './last-step'
 import { spanFor } from './option-for'
-import { answers, did, next, sees, turnOf } from './testing'
+import { answering, did, next, sees, turnOf } from './testing'
 
 it('leaves it to the user whether to agree to what lies over a form, and does as they say', () => {
   const page = sees(
@@ -295,7 +295,7 @@ it.each([
   'asks in the site’s own words for what has kept it from the next page: %s %s',
   (said, subject, fields) => {
     const page = ['[1] textbox "* 姓名" = "周岚"', ...fields, '[9] button "下一步"']
-    expect(next([answers('下一步', [said], ...page)])?.input).toMatchObject({
+    expect(next([answering('下一步', [said], ...page)])?.input).toMatchObject({
       questions: [
         {
           question: `「${subject}」应该怎么填？`,
@@ -326,7 +326,7 @@ it('asks for a box where a site goes no further and has nothing against its fiel
   ]
   const press = { actions: [{ type: 'click', ref: '3' }] }
   expect(next([sees(...page)])?.input).toEqual(press)
-  const refused = answers('写完了，看一遍', ['先勾选上面的声明'], ...page)
+  const refused = answering('写完了，看一遍', ['先勾选上面的声明'], ...page)
   expect(next([refused])?.input).toMatchObject({
     questions: [{ question: '「青禾：以上都是真的；我愿意负责」是否同意？' }],
   })
@@ -356,8 +356,7 @@ it.each([
     return applicationScript({ ...turn, system: `${card}\n${turn.system}` }).call
   }
   const reply = asked('已点击，网页已把申请发出。请核对结果。')
-  if (isSent) expect(reply?.input).toMatchObject({ evidence: said[0] })
-  else expect(reply?.input).toMatchObject({ action: '查看网站的答复' })
+  expect(reply?.input).toMatchObject(isSent ? { evidence: said[0] } : { action: '查看网站的答复' })
   expect(asked('已点击，但网页没有发出申请。')?.name).not.toBe('report_submission_success')
 })
 

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { applicationScript } from './application-script'
 import { ChatRequest, readTurn, type TurnView } from './chat-request'
-import { answers, did, next, sees, turnOf } from './testing'
+import { answering, did, next, sees, turnOf } from './testing'
 
 const fill = (ref: string, value: string) => ({ type: 'fill', ref, value })
 const lostCard = (lines: string) =>
@@ -145,7 +145,7 @@ it('asks for what a site refuses once it is sent, and takes no caption or count 
     result:
       '已点击，网页已把申请发出。请核对结果。\n\n网页有这些变化，其余不变：\n- 身份证号码不正确',
   }
-  const refused = answers('提交报名', ['[1] 身份证号码不正确'], ...page)
+  const refused = answering('提交报名', ['[1] 身份证号码不正确'], ...page)
   const turn = turnOf([sees(...page), sent, refused])
   const { call } = applicationScript({ ...turn, system: `${card}\n${turn.system}` })
   expect(call).toMatchObject({
@@ -196,7 +196,7 @@ it('presses the next step of an approved form no more once its site has refused 
     `[${at + 2}] button "下一步"`,
   ]
   const press = did({ type: 'click', ref: '12' }, '1. 点击「下一步」：完成，网页提示：验证码错误！')
-  const refused = answers('下一步', ['验证码错误！'], ...page(20))
+  const refused = answering('下一步', ['验证码错误！'], ...page(20))
   const card = '确认卡片（用户已确认投递）：姓名：周岚\n确认只对卡片上的这一种操作有效'
   const turn = turnOf([sees(...page(10)), press, refused], '已完成，请检查当前页面后继续。')
   const { call } = applicationScript({ ...turn, system: `${card}\n${turn.system}` })
@@ -213,7 +213,7 @@ it('tells why a site takes no second application from its user, and leaves it wh
     input: { ref: '3' },
     result: `已点击，网页已把申请发出。请核对结果。\n\n网页有这些变化，其余不变：\n- ${says}\n[5] button "确定"\n点击「提交报名」以后还是这一页，网页说：\n- ${says}`,
   }
-  const turn = turnOf([page, sent, answers('提交报名', [says], ...lines)])
+  const turn = turnOf([page, sent, answering('提交报名', [says], ...lines)])
   const { call } = applicationScript({ ...turn, system: `${card}\n${turn.system}` })
   expect(call).toMatchObject({ name: 'request_user_action', input: { kind: 'blocked' } })
   const told = applicationScript({
@@ -227,7 +227,7 @@ it('tells why a site takes no second application from its user, and leaves it wh
 })
 
 it('asks about what a page has refused before it asks for the code that the page has lost with it', () => {
-  const page = answers(
+  const page = answering(
     '下一步',
     ['可报到日期格式不正确！'],
     '[1] textbox "可报到日期" = "看情况"',
@@ -425,7 +425,7 @@ it('knows a wish again where its unit has a remark', () => {
 })
 
 it('asks for what stands beside a field where the site only says that something is wrong', () => {
-  const page = answers(
+  const page = answering(
     '下一步',
     ['[1] 身份证号码有误，请核对', '请完善标红的信息'],
     '[1] textbox "证件号码" = "330106200409180025" (required)',

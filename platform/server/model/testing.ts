@@ -7,7 +7,7 @@ export const sees = (...lines: string[]): Step => ({
   result: ['网址：https://jobs.example/apply', '标题：网申', ...lines].join('\n'),
 })
 /** The same, with what the page says to a press that has led no further. */
-export const answers = (button: string, says: string[], ...lines: string[]): Step =>
+export const answering = (button: string, says: string[], ...lines: string[]): Step =>
   sees(...lines, `点击「${button}」以后还是这一页，网页说：`, ...says.map((text) => `- ${text}`))
 export const did = (input: object, result: string): Step => ({
   name: 'act',

@@ -35,11 +35,10 @@ function watchAnswers({ page }: TaskBrowser['front']) {
   const answers = { isLost: false, notice: '' }
   const stops = [
     page.on('Network.loadingFailed', ({ type, errorText }) => {
-      if (/^(Document|Fetch|XHR)$/.test(String(type)) && errorText !== GIVEN_UP)
-        answers.isLost = true
+      if (/^(Document|Fetch|XHR)$/.test(type) && errorText !== GIVEN_UP) answers.isLost = true
     }),
     page.on('Page.javascriptDialogOpening', ({ type, message }) => {
-      if (type === 'alert') answers.notice ||= String(message)
+      if (type === 'alert') answers.notice ||= message
     }),
   ]
   return { answers, stop: () => stops.forEach((stop) => stop()) }
