@@ -1,6 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { PageRequest } from '@/platform/chromium/page-access'
-import { type Sent, sentBy } from './outgoing'
+import { maySend, type Sent, sentBy } from './outgoing'
+import { readingsOf } from './packed-text'
 import type { RequestJudge } from './request-judge'
 
 /** Some sites look first whether they may send a code. */
@@ -13,6 +14,12 @@ async function until(isTrue: () => boolean, within: number): Promise<void> {
   const start = performance.now()
   while (!isTrue() && performance.now() - start < within) await sleep(BETWEEN_LOOKS)
 }
+
+/** Many sites go on by themselves with what somebody had to log in for, such as 立即投递. */
+const appliesBeside = (request: PageRequest, contact: string) =>
+  !request.isDocument &&
+  maySend(request, 'opening', []) &&
+  !readingsOf(`${request.url}\n${request.body}`).includes(contact)
 
 /** What a user has agreed to elsewhere, and an agent's page may do for them once. */
 export type Errand =
@@ -29,6 +36,8 @@ export class Passage {
   isPressed = false
   /** Nobody presses anything for it any more. */
   isOver = false
+  /** Whoever waits for an answer to it has been stopped, or does something else. */
+  isShut = false
   /** Another document has come since. */
   hasLeft = false
   /** Whether the page has sent the application since; without that none has gone out. */
@@ -43,7 +52,10 @@ export class Passage {
   lets(request: PageRequest, { filledIn, now }: RequestJudge): boolean {
     const { errand } = this
     if (errand.kind === 'code') {
-      const isIt = errand.to !== null && !filledIn.tellsMore(request, errand.to)
+      const { to } = errand
+      const isMore = (contact: string) =>
+        filledIn.tellsMore(request, contact) || (this.#isUsed && appliesBeside(request, contact))
+      const isIt = to !== null && !isMore(to)
       this.#isUsed ||= isIt && !request.isAside
       return isIt
     }
@@ -69,8 +81,10 @@ export class Passage {
     return until(() => this.#isUsed, ASKS_WITHIN)
   }
 
-  /** Before that its page shows nothing of what has become of the application. */
-  whenAnswered(): Promise<void> {
-    return until(() => this.hasLeft || this.#open.size === 0, ANSWERS_WITHIN)
+  /** Before that its page shows nothing of what has become of the application. False where its site says nothing. */
+  async whenAnswered(): Promise<boolean> {
+    const isAnswered = () => this.hasLeft || this.#open.size === 0
+    await until(() => this.isShut || isAnswered(), ANSWERS_WITHIN)
+    return isAnswered()
   }
 }
