@@ -245,6 +245,7 @@ export class SubmissionGuard {
   }
 
   #shut(passage: Passage): void {
+    passage.isShut = true
     if (this.#passage !== passage) return
     this.#passage = null
     this.#frames.tell('pass', '')

@@ -114,6 +114,7 @@ function openForm(lastWord: PageRequest) {
       const asked = { step: 'code', by: 'sms', to: '13800138000', backendNodeId: 1, button: 2 }
       return commands.carryOut(turn, { action: 'cloud', ...asked })
     },
+    stop: () => SubmissionGuard.of(page).release(),
     /** Answers whether what the agent's own press would send leaves the page. */
     press,
     /** The agent looks at the form again, beside which the page says this. */
@@ -180,6 +181,15 @@ it('looks what has become of an application only once its site has answered', as
   expect(await Promise.race([pressed, late])).toBe('still on its way')
   answer(true)
   expect(await pressed).toEqual({ sent: 'yes' })
+})
+
+it('leaves open what has become of an application where a stop comes before its site has answered', async () => {
+  const { submit, ask, stop } = openForm({ ...sending, whenAnswered: () => {} })
+  const card = await ask('submit')
+  card.approve()
+  setTimeout(stop, 500)
+  expect(await submit()).toEqual({ sent: 'unclear' })
+  await expect(submit()).rejects.toThrow('结果不明，不能再次提交')
 })
 
 it('tells a form that its site has refused from whatever comes after one that was taken', async () => {

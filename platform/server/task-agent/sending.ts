@@ -124,12 +124,12 @@ export function createSending({ store, pages, approvals, formOf }: Parts) {
     }
     const isOut = clicked.status === 'fulfilled' && sent === 'yes'
     if (isOut) await Promise.race([arrived, sleep(ANSWERS_WITHIN, null, { ref: false })])
-    if (isOut) await done.passage.whenAnswered()
+    const isAnswered = isOut && (await done.passage.whenAnswered())
     watched.stop()
     const { isLost, notice } = watched.answers
     // The page has held the press back.
     if (clicked.status === 'rejected' && !notice) throw clicked.reason
-    if (!isOut || !isLost) return { sent, approval, notice }
+    if (!isOut || (isAnswered && !isLost)) return { sent, approval, notice }
     // The site may have it all the same, whatever its page says by itself.
     store.tasks.change(taskOf(turn), { sending: 'unclear' })
     return { sent: 'unclear' as const, approval, notice }
