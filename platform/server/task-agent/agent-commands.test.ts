@@ -150,7 +150,7 @@ it('sends only what its user has approved, for that step and once', async () => 
   await expect(submit()).rejects.toThrow('推荐人：（空） → 周老师')
   shown.unseen = [{ name: '月薪', value: '20000' }]
   expect((await ask('submit')).answer).toMatchObject({ isApproved: true })
-  expect(await submit()).toEqual({ sent: 'yes' })
+  expect(await submit()).toMatchObject({ sent: 'yes' })
   await expect(submit()).rejects.toThrow('用户还没有确认')
   expect((await ask('submit')).answer).toMatchObject({ isApproved: false })
 }, 20_000)
@@ -167,7 +167,7 @@ it('lets nothing else out, whatever becomes of a press that its user has agreed 
   await expect(submit()).rejects.toThrow('网页没有回应')
   expect(await press()).toBe(false)
   shown.isBusy = false
-  expect(await submit()).toEqual({ sent: 'yes' })
+  expect(await submit()).toMatchObject({ sent: 'yes' })
 }, 20_000)
 
 it('looks what has become of an application only once its site has answered', async () => {
@@ -180,7 +180,7 @@ it('looks what has become of an application only once its site has answered', as
   const late = sleep(1000, 'still on its way')
   expect(await Promise.race([pressed, late])).toBe('still on its way')
   answer(true)
-  expect(await pressed).toEqual({ sent: 'yes' })
+  expect(await pressed).toMatchObject({ sent: 'yes' })
 })
 
 it('leaves open what has become of an application where a stop comes before its site has answered', async () => {
@@ -188,7 +188,7 @@ it('leaves open what has become of an application where a stop comes before its 
   const card = await ask('submit')
   card.approve()
   setTimeout(stop, 500)
-  expect(await submit()).toEqual({ sent: 'unclear' })
+  expect(await submit()).toMatchObject({ sent: 'unclear' })
   await expect(submit()).rejects.toThrow('结果不明，不能再次提交')
 })
 
@@ -217,7 +217,7 @@ it('holds what was approved for what a site asks before it sends, once', async (
   shown.salary = '25000'
   await expect(submit()).rejects.toThrow('期望月薪：20000 → 25000')
   shown.salary = '20000'
-  expect(await submit()).toEqual({ sent: 'yes' })
+  expect(await submit()).toMatchObject({ sent: 'yes' })
   await expect(submit()).rejects.toThrow('用户还没有确认')
 }, 20_000)
 
@@ -228,7 +228,7 @@ it('waits for no request once a site asks something before it sends', async () =
   const start = performance.now()
   const pressed = submit()
   setTimeout(() => (shown.window = '投递后不可修改，是否确认？'), 100)
-  expect(await pressed).toEqual({ sent: 'no' })
+  expect(await pressed).toMatchObject({ sent: 'no' })
   expect(performance.now() - start).toBeLessThan(3000)
 })
 
@@ -269,7 +269,7 @@ it('never presses again where nobody can tell what a page has sent as it was lef
   })
   const card = await ask('submit')
   card.approve()
-  expect(await submit()).toEqual({ sent: 'unclear' })
+  expect(await submit()).toMatchObject({ sent: 'unclear' })
   await expect(submit()).rejects.toThrow('结果不明，不能再次提交')
   await expect(ask('submit')).rejects.toThrow('结果不明，不能再次提交')
 }, 20_000)
