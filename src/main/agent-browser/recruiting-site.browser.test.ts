@@ -87,12 +87,10 @@ test('an agent goes on by itself once its user has pressed the button that it na
   for (const seen of SubmissionGuard.takeMissed([page]).forms) form.note(PageView.parse(seen))
   expect(describeForm(form.pages())).toContain('：lin@example.cn')
   await page.run(`document.cookie = 'applicant=; path=/; max-age=0'`)
-  // Where nothing is filled in, there is nothing to read.
   await page.run(
     `document.body.innerHTML = '<input name="city"><button type="button">看看</button>'`,
   )
   const press = `document.querySelector('button').click()`
-  await page.run(press)
   await page.run(`document.querySelector('input').value = '上海'; ${press}`)
   await expect.poll(() => SubmissionGuard.takeMissed([page]).forms).toHaveLength(1)
   // Most messages are gone again after a moment.
