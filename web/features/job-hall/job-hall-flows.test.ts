@@ -162,12 +162,11 @@ it('filters by the wishes as they are now, else leads to where they are stated',
   })
 })
 
-it('offers another try when the filters cannot be read', async () => {
+it('offers another try when the filters cannot be read, then goes on without them', async () => {
   answers['GET /profiles/7/job-filters'] = () => refused(500)
   await open('/dashboard/jobs')
   expect(hall.state.listError.value).toBe('暂时无法读取档案筛选，请重试')
   expect(asked('GET', '/job-hall/jobs')).toEqual([])
-  answers = {}
   await hall.filters.load()
   expect(hall.state.jobs.value).toHaveLength(1)
 })

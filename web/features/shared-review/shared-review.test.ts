@@ -75,7 +75,10 @@ it('asks for a password only once the server has', async () => {
   let status = 502
   fakeNetwork(() => refused(status))
   const { door, failures } = await openPage()
-  expect([door.value, failures.text.value]).toEqual(['unknown', '操作失败，请重试'])
+  expect([door.value, failures.text.value]).toEqual(['unknown', '暂时连不上，正在自动重试'])
+  status = 429
+  await vi.advanceTimersByTimeAsync(5_000)
+  expect([door.value, failures.text.value]).toEqual(['unknown', '暂时连不上，正在自动重试'])
   status = 403
   await vi.advanceTimersByTimeAsync(5_000)
   expect([door.value, failures.text.value]).toEqual(['password', ''])
@@ -98,6 +101,19 @@ it('saves after a pause, keeps what is typed meanwhile, and takes in what others
   expect(written()).toEqual([{ name: '林一' }, { name: '林一舟' }])
   expect(saving.answers[roundId]).toEqual({ name: '林一舟', city: '杭州' })
   expect(saving.status.value).toBe('已保存到服务器')
+})
+
+it('saves what the server has missed once it answers again', async () => {
+  const { saving, failures } = await openPage()
+  hold = ({ path }) => {
+    if (path.endsWith('/draft')) throw new TypeError('lost')
+  }
+  saving.change(roundId, 'name', '林一舟')
+  await vi.advanceTimersByTimeAsync(600)
+  expect(saving.status.value).toBe('保存失败，请重试')
+  hold = undefined
+  await vi.advanceTimersByTimeAsync(5_000)
+  expect([saving.status.value, failures.text.value]).toEqual(['已保存到服务器', ''])
 })
 
 it('never brings back an older answer that was long under way', async () => {

@@ -1,5 +1,6 @@
 import { useEventListener } from '@vueuse/core'
 import { onScopeDispose, reactive, ref } from 'vue'
+import { isUnanswered } from '@/web/core/api/api-error'
 import type { JsonValue } from '@/web/model/field-types'
 import type { ReviewState } from '@/web/model/reviews/review'
 import type { ReviewAnswers } from '@/web/model/reviews/review-field'
@@ -29,6 +30,8 @@ export function useAnswers(
   const changed = new Map<string, Set<string>>()
   const timers = new Map<string, ReturnType<typeof setTimeout>>()
   const status = ref('')
+  /** Nobody has answered the last save. */
+  let isLost = false
   let othersChangedAt = 0
   let last: Promise<unknown> = Promise.resolve()
 
@@ -57,7 +60,9 @@ export function useAnswers(
       onSaved(review)
       status.value = open.size > 0 ? '有改动待保存' : '已保存到服务器'
       failures.clear('save')
+      isLost = false
     } catch (error) {
+      isLost = isUnanswered(error)
       failures.note('save', error)
       status.value = '保存失败，请重试'
       throw error
@@ -93,6 +98,8 @@ export function useAnswers(
     merge,
     save,
     saveQuietly,
+    /** The server answers again: what it has missed follows. */
+    saveLost: () => void (isLost && saveAll()),
     /** When something that others have written came up here last. */
     othersChangedAt: () => othersChangedAt,
     change(roundId: string, id: string, answer: JsonValue) {

@@ -10,9 +10,9 @@ export function useFailures() {
   return {
     text: computed(() => known.value.at(-1)?.[1] ?? ''),
     clear,
-    note(source: string, error: unknown) {
+    note(source: string, error: unknown, fallback = '操作失败，请重试') {
       clear(source)
-      known.value = [...known.value, [source, failureText(error, '操作失败，请重试')]]
+      known.value = [...known.value, [source, failureText(error, fallback)]]
     },
   }
 }

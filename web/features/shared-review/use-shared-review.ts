@@ -16,6 +16,10 @@ const LONGEST_FAREWELL = 20_000
 const LARGEST_FILE = 20 * 1024 * 1024
 /** What has come up only just now was not there yet for whoever pressed a button. */
 const TIME_TO_SEE = 2000
+/** Refusals that say nothing of the link. */
+const PASSING = [408, 425, 426, 429]
+/** Nobody has to do anything about it. */
+const TRIES_AGAIN = '暂时连不上，正在自动重试'
 const CHANGED = '其他人已更新资料，已显示最新内容，请核对后重新提交'
 
 /** An application as the holder of its link sees and completes it. */
@@ -79,9 +83,13 @@ export function useSharedReview(token: string) {
   const knock = () =>
     act(() =>
       enter().catch((error: unknown) => {
-        // Nothing is known of the link yet: the next look knocks again.
-        if (isUnanswered(error) || isUnreadable(error)) throw error
         const status = error instanceof ApiError ? error.status : 0
+        // Nothing is known of the link yet: the next look knocks again.
+        if (isUnanswered(error) || isUnreadable(error) || PASSING.includes(status)) {
+          failures.note('load', error, TRIES_AGAIN)
+          return
+        }
+        failures.clear('load')
         door.value = [404, 410].includes(status) ? 'gone' : 'password'
         // Nobody has typed a wrong one.
         if (![401, 403, 404, 410].includes(status)) throw error
@@ -162,9 +170,10 @@ export function useSharedReview(token: string) {
       }
       try {
         await load()
+        saving.saveLost()
         for (const follow of followers) await follow()
       } catch (error) {
-        failures.note('load', error)
+        failures.note('load', error, TRIES_AGAIN)
       }
     },
     { every: 5000 },

@@ -22,6 +22,7 @@ import type { JobList } from '@/web/features/job-hall/use-job-list'
 import { preferenceApi, useProfileStore } from '@/web/features/profiles'
 import type { JobPreferences } from '@/web/model/jobs/job-preferences'
 import { TrackingEventType } from '@/web/model/usage/usage-event-names'
+import { toast } from '@/web/ui/toast'
 import { advancedChange, filterChips } from './filter-chips'
 import {
   filtersFromPreferences,
@@ -92,8 +93,8 @@ export function useHallFilters({ state, address, list, guests, showJobs }: HallF
   async function readProfile(profileId: number | null) {
     if (profileId === null) return [null, null] as const
     return Promise.all([
-      preferenceApi.read({ id: profileId }, { silent: true }),
-      hallFilterApi.read({ id: profileId }, { silent: true }),
+      preferenceApi.read({ id: profileId }),
+      hallFilterApi.read({ id: profileId }),
     ])
   }
 
@@ -128,7 +129,6 @@ export function useHallFilters({ state, address, list, guests, showJobs }: HallF
 
   function stopList(): void {
     isReady.value = false
-    hasLoadFailed.value = false
     preferences.value = null
     list.clear()
     list.startRound()
@@ -144,10 +144,18 @@ export function useHallFilters({ state, address, list, guests, showJobs }: HallF
       const known = await readProfile(profileId)
       if (!current()) return false
       if (profileId !== profiles.currentProfileId) return await beginWithProfile(current, force)
+      hasLoadFailed.value = false
       begin(known, force)
       return true
     } catch (error) {
       if (!current()) return false
+      if (hasLoadFailed.value) {
+        // Jobs can be found without them, however long the server fails to read them.
+        hasLoadFailed.value = tellInPlace(error, false)
+        toast.info('暂时读不到档案里保存的筛选，先显示岗位')
+        begin([null, null], force)
+        return true
+      }
       state.isLoading.value = false
       hasLoadFailed.value = tellInPlace(error, true)
       state.listError.value = '暂时无法读取档案筛选，请重试'
