@@ -99,7 +99,9 @@ export function useAnswers(
     save,
     saveQuietly,
     /** The server answers again: what it has missed follows. */
-    saveLost: () => void (isLost && saveAll()),
+    saveLost() {
+      if (isLost) saveAll()
+    },
     /** When something that others have written came up here last. */
     othersChangedAt: () => othersChangedAt,
     change(roundId: string, id: string, answer: JsonValue) {
