@@ -79,12 +79,10 @@ function chosenAbove(nodes: PageNode[], at: number): string[] {
   return !ref && nodes[at - 1]?.role === 'file' && FILE_NAME.test(name) ? [name] : []
 }
 
-/** What somebody promises may stand before a box that only says 同意, or 我已阅读并同意. */
+/** What somebody promises may stand before a box that only says 同意. */
 function pledgeOf([box, ...others]: PageNode[], before: string): PageNode | undefined {
   const isPledge = box?.role === 'checkbox' && others.length === 0 && isPromise(before, false)
-  if (!isPledge) return undefined
-  if (!isPromise(box.name, false)) return { ...box, name: before }
-  return isHeading(before) ? undefined : { ...box, name: `${before}（${box.name}）` }
+  return isPledge && !isPromise(box.name, false) ? { ...box, name: before } : undefined
 }
 
 /** What was typed may stand right beside its field by now, one tag after the other. */
