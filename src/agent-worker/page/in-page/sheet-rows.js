@@ -1,5 +1,5 @@
 import { hasArrow } from './arrows.js'
-import { parentOf, textOf } from './controls.js'
+import { hasCaption, parentOf, textOf } from './controls.js'
 import { HIGHEST_ROW, isTouchable, isTyped, usedIn } from './drawn.js'
 import { isPaintedSwitch } from './switches.js'
 
@@ -61,8 +61,8 @@ const hasPlaceForValue = ({ children }) =>
     return SPEAKS.test(textOf(one)) || width === 0 || height === 0 || width > WIDEST_SIGN
   })
 
-/** Where others of its column are typed in, such a row is a field, too. */
+/** Where others that hold their caption, too, are typed in, such a row is a field. */
 export const isAmongFields = (row) =>
   isRowOfWords(row) &&
-  othersOf(row).some((one) => usedIn(one).some(isTyped)) &&
+  othersOf(row).some((one) => usedIn(one).some(isTyped) && hasCaption(one)) &&
   ((hasPlaceForValue(row) && hasArrow(row)) || (isHeld(row) && holdsValue(row)))
