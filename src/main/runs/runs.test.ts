@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync, statSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { basename, join } from 'node:path'
 import { afterAll, describe, expect, test, vi } from 'vitest'
+import { SubmissionGuard } from '@/platform/agent-pages'
 import { createMemoryShell } from '@/platform/shell/memory'
 import { ServerError } from '@/src/main/account'
 import {
@@ -216,6 +217,27 @@ test('an application begins on no notice that its site is out of order', async (
   }
   next(false)
   await vi.waitFor(() => expect(runs()).toHaveLength(1))
+})
+
+test('agents hear that a site has never answered its user until one has come to the end of its turn', async () => {
+  const { makeTask, state, prompt, runs, endRun } = openRuns()
+  const task = makeTask({ kind: 'application', serverTask: true })
+  const { page, tab } = await failPage(state, task)
+  Object.assign(tab, { error: null })
+  const { ownSending } = SubmissionGuard.of(page)
+  vi.spyOn(ownSending, 'takeUnclear').mockReturnValueOnce(true)
+  const run = { taskId: task.id, text: '' }
+  const ends = [
+    { ...run, type: 'error', message: '模型没有回应' },
+    { ...run, type: 'result', endReason: 'completed' },
+    { ...run, type: 'result', endReason: 'completed' },
+  ] as const
+  for (const [at, end] of ends.entries()) {
+    await prompt('继续', { taskId: task.id })
+    await vi.waitFor(() => expect(runs()).toHaveLength(at + 1))
+    endRun(task, { ...end, epoch: task.epoch! })
+  }
+  expect(runs().map(({ isUnclear }) => isUnclear)).toEqual([true, true, false])
 })
 
 test('a run that is stopped while it starts never reaches the agent', async () => {

@@ -68,7 +68,8 @@ export function createStartRun(parts: StartRunParts) {
       if (!stillHeld(parts, run)) return
     }
     const isAsked = task.submissionConfirmation?.operation === 'received'
-    const isUnclear = sendings.some((one) => one.takeUnclear()) || isAsked
+    task.isUnclear = sendings.some((one) => one.takeUnclear()) || task.isUnclear === true
+    const isUnclear = task.isUnclear || isAsked
     const missed = SubmissionGuard.takeMissed(pages)
     agent.send({ ...run, type: 'run', missed, isUnclear, model: access, skills })
   }

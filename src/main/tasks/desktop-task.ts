@@ -131,4 +131,6 @@ export interface DesktopTask extends Omit<SavedTask, 'url' | 'isDemo' | 'message
   profileAttachments?: readonly AttachmentFile[]
   /** For the run to come. */
   assetsPrepared?: boolean
+  /** Its site may have the application, and no agent has come to ask about that yet. */
+  isUnclear?: boolean
 }

@@ -116,6 +116,7 @@ export function settleTurn(
   { attention, endReason }: { attention?: AttentionTodo | null; endReason: string },
 ): void {
   settleCard(task)
+  if (endReason === 'completed') change(task, { isUnclear: false })
   if (task.kind === 'application') {
     change(task, { todo: attention ?? task.todo })
     const isAsking = hasAsked(task)
