@@ -1,9 +1,10 @@
 import type { ServerParts } from '@/platform/server/parts'
+import { SENDS_NOTHING } from '@/web/model/applications/form-changes'
 import type { SubmissionConfirmation } from '@/web/model/applications/task'
 import type { StoredTask } from './kinds'
 
 const CLOSED = '官网页面已经关闭'
-const ASKED_AGAIN = `${CLOSED}，填好的内容没有保留。现在点确认不会提交：助手先重新填写，再请你核对。`
+const ASKED_AGAIN = `${CLOSED}，填好的内容没有保留。${SENDS_NOTHING}：助手先重新填写，再请你核对。`
 const holdsFor = (step: string) =>
   `${CLOSED}。点确认后，助手会重新填写：和这里一致就直接${step}，有不同再请你核对。`
 

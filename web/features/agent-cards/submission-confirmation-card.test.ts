@@ -2,6 +2,7 @@ import { mount } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { answered, fakeNetwork, type SentRequest } from '@/web/core/api/fake-network'
 import { answerSubmissionConfirmation } from '@/web/features/tasks/task-api'
+import { SENDS_NOTHING } from '@/web/model/applications/form-changes'
 import { SubmissionConfirmation } from '@/web/model/applications/task'
 import SubmissionConfirmationCard from './SubmissionConfirmationCard.vue'
 
@@ -52,4 +53,11 @@ test('both answers are open only while the request waits', async () => {
   const approved = open({ status: 'approved' })
   expect(buttons(approved)).toEqual(['已确认，正在投递', '需要修改'])
   expect(await pressAll(approved)).toBeUndefined()
+})
+
+test('says what its button does, also beside the consequences, but for a form that is gone', () => {
+  const hint = '后续投递仍需单独确认'
+  expect(open({ operation: 'save', consequences: '官网会保留 7 天' }).text()).toContain(hint)
+  const lost = { operation: 'save', consequences: `官网页面已经关闭。${SENDS_NOTHING}` }
+  expect(open(lost).text()).not.toContain(hint)
 })

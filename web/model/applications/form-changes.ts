@@ -106,3 +106,8 @@ export const sentText = (changes: readonly string[]) =>
 /** To the agent, who wants to have a form sent that was approved otherwise. */
 export const changedText = (changes: readonly string[]) =>
   `申请表和用户确认的内容不一样了：\n${changes.join('\n')}\n请检查后再用 request_submission_confirmation 请用户核对`
+
+/** Stands on a card whose form is gone: its button only has that filled in again. */
+export const SENDS_NOTHING = '现在点确认不会提交'
+export const sendsNothing = ({ consequences = '' }: SubmissionConfirmation) =>
+  consequences.includes(SENDS_NOTHING)
