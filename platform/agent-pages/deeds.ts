@@ -14,8 +14,8 @@ export class Deeds {
   #lastAt = 0
   /** Something was filled in right before the last. */
   #hasFilled = false
-  /** Whether the page has kept what was filled in since it opened: "all" while there was nothing. */
-  #kept: 'all' | 'none' | 'some' = 'all'
+  /** Where the page has kept what was filled in since it opened; null while there was nothing. */
+  #keptAt: Set<string> | null = null
 
   /** What is written on the last that was pressed. */
   get caption(): string {
@@ -37,14 +37,18 @@ export class Deeds {
     this.#hasFilled = isFilling || this.#last.kind === 'filling'
     this.#last = deed
     this.#lastAt = now
-    if (isFilling && this.#kept === 'all') this.#kept = 'none'
+    if (isFilling) this.#keptAt ??= new Set()
   }
 
   maySend(request: PageRequest, values: Iterable<string>): boolean {
     const { kind } = this.#last
-    if (kind === 'filling' && keeps(request)) this.#kept = 'some'
+    const place = `${request.method} ${request.url.replace(/[?#].*/, '')}`
+    if (kind === 'filling' && keeps(request)) this.#keptAt?.add(place)
     const leadsOn =
-      (kind === 'pressing' && this.#kept !== 'none') || (kind === 'going on' && this.#hasFilled)
+      (kind === 'pressing' && this.#keptAt?.size !== 0) ||
+      (kind === 'going on' && this.#hasFilled) ||
+      // Some forms go out by themselves as soon as their code is there.
+      (kind === 'proving' && this.#keptAt?.has(place) === true)
     return maySend(request, leadsOn ? 'leading on' : kind, values)
   }
 }

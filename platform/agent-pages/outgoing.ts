@@ -3,7 +3,7 @@ import type { PageRequest } from '@/platform/chromium/page-access'
 import { decoded, readingsOf } from './packed-text'
 
 /**
- * What a request follows from. While a form is filled in, and when a button only leads on, a site may keep
+ * What a request follows from; "proving" is a code that was typed for its user. While a form is filled in, and when a button only leads on, a site may keep
  * what it likes: it has what was typed there anyway. Any other press may be the one that sends.
  */
 export const Cause = z.enum([
@@ -11,6 +11,7 @@ export const Cause = z.enum([
   'filling',
   'leading on',
   'going on',
+  'proving',
   'pressing',
   'ending',
   'approving',

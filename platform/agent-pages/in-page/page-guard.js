@@ -275,8 +275,7 @@ export default function pageGuard(channel, judgesForms) {
     if (fills) fills = 'going on'
     if (!event.isTrusted) return
     const isUsers = isOwn(event)
-    // Some forms go out by themselves as soon as their code is there.
-    if (owner === 'agent' && !isUsers) tellDeed(passage === 'code' ? 'pressing' : 'filling')
+    if (owner === 'agent' && !isUsers) tellDeed(passage === 'code' ? 'proving' : 'filling')
     if (isUsers && event.timeStamp - typedAt > TYPING_MS) {
       typedAt = event.timeStamp
       tell('typed', '')
@@ -380,7 +379,7 @@ export default function pageGuard(channel, judgesForms) {
     event.stopImmediatePropagation()
     const text = event.detail + decoded(event.detail)
     const told = values().filter((value) => text.includes(value))
-    const isPress = ['pressing', 'ending', 'approving'].includes(deed.kind)
+    const isPress = ['proving', 'pressing', 'ending', 'approving'].includes(deed.kind)
     // Whoever approves of all that stands there says so in a word.
     const isApproval =
       !isCookie && deed.kind === 'approving' && performance.now() - deedAt < FOLLOWS_MS

@@ -18,6 +18,11 @@ const forms: Record<string, Record<string, string>> = {
     '/jobs/1': `<form method=post action=/zp/3>${name}${proof}</form><script>
 document.forms[0].oninput = ({ target }) => target.name === 'code' && target.value.length === 6 && document.forms[0].submit()</script>`,
   },
+  'a form that is kept as it is filled in, and goes out with the last digit': {
+    '/jobs/1': `<form method=post action=/zp/3>${name}${proof}</form><script>
+document.forms[0].onchange = () => fetch('/draft', { method: 'POST', body: new FormData(document.forms[0]) })
+document.forms[0].oninput = ({ target }) => target.name === 'code' && target.value.length === 6 && document.forms[0].submit()</script>`,
+  },
   'a window in a frame, with a mailed code': {
     '/jobs/1': '<iframe src=/inner width=600 height=500></iframe>',
     '/inner': `<button type=button onclick="box.showModal()">申请职位</button><dialog id=box><h2>快速申请</h2>
