@@ -35,6 +35,8 @@ function mergeValue(existing: unknown, incoming: unknown): unknown {
   const isText = typeof existing === 'string' && typeof incoming === 'string'
   // A PDF breaks its lines where the page ends.
   if (isText && withoutSpace(existing) === withoutSpace(incoming)) return existing
+  // A résumé says "2004-11" where the day is known.
+  if (isText && /^\d{4}(-\d\d)?$/.test(incoming) && existing.startsWith(`${incoming}-`)) return existing
   if (isFlatList(existing) && isFlatList(incoming)) {
     const known = new Set(existing.map(matchText))
     return [...existing, ...incoming.filter((item) => !known.has(matchText(item)))]
@@ -70,7 +72,7 @@ function entryLabel(entry: LooseRecord, matchKeys: readonly string[]): string {
 }
 
 /** Without what the field's description adds for those who fill in profiles. */
-const labelOf = (field: string) => profileFieldLabel(field).replace(/[，：].*/, '')
+const labelOf = (field: string) => profileFieldLabel(field).replace(/\s*[(，：].*/, '')
 
 function describeFieldChange(label: string, before: unknown, after: unknown): string {
   if (isFlatList(after)) {
