@@ -100,7 +100,8 @@ export function useNextJobs(task: () => ApplicationTask) {
       const query = {
         q: jobPosition.slice(0, 100),
         profile: 'off',
-        sort: 'recent',
+        // The newest job that names the direction somewhere in its text may be of another.
+        sort: 'relevance',
         size: 20,
       } as const
       const { items } = await listJobs(query)
