@@ -22,9 +22,15 @@ const isAsked = (text: string, value: string, question: RegExp) =>
 const HOUSEHOLD = /户[籍口]\S{0,4}\s*[:：\t]\s*$/
 const WHERE = /(?:城市|地[点区域]|location)\S{0,4}\s*[:：\t]\s*\S{0,8}$/i
 
+/** "苏州 / 无锡": blanks around its slashes don't end a row of towns. */
+const rowFrom = (town: string, text: string) =>
+  new RegExp(`${town}(?: / \\p{Script=Han}+)+`, 'u').exec(text)?.[0] ?? town
+
 /** Towns that are known as such, else what a question says is one. */
 function wishedCities(found: string[], whole: string): string[] {
-  const towns = found.flatMap(citiesOf)
+  const named = found.flatMap(citiesOf)
+  const rows = named.flatMap((town) => (isPlace(town) ? citiesOf(rowFrom(town, whole)) : town))
+  const towns = [...new Set(rows)]
   const known = towns.filter(isPlace)
   return known.length > 0 ? known : towns.filter((town) => isAsked(whole, town, WHERE))
 }
