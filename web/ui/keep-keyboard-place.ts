@@ -11,6 +11,8 @@ const canHold = (element: HTMLElement): boolean =>
   !element.matches(':disabled, [inert] *') &&
   isDrawn(element)
 
+const isDialog = (element: Element) => element.matches('[role=dialog], [role=alertdialog]')
+
 /** From the element outwards, since its parents are unknown once it is gone. */
 function* placesOf(element: HTMLElement | null): Generator<HTMLElement> {
   for (let place = element; place && place !== document.body; place = place.parentElement) {
@@ -30,8 +32,14 @@ export function keepKeyboardPlace(): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined
   const stop = new AbortController()
 
+  /** A dialog takes the keyboard itself when what had it in there is gone. */
+  function isTakenUp(place: Element): boolean {
+    const [own, ...around] = trail[0] ?? []
+    return own?.isConnected === false && around.some((one) => one === place) && isDialog(place)
+  }
+
   function note({ target }: FocusEvent): void {
-    if (!(target instanceof HTMLElement) || target === waitingAt) return
+    if (!(target instanceof HTMLElement) || target === waitingAt || isTakenUp(target)) return
     waitingAt = null
     trail = [[...placesOf(target)], ...trail.filter(([own]) => own !== target)]
     trail.length = Math.min(trail.length, REMEMBERED)
@@ -55,7 +63,8 @@ export function keepKeyboardPlace(): () => void {
     // The keyboard may be in another view of the desktop client's window.
     if (!document.hasFocus()) return
     const { activeElement } = document
-    const isLost = activeElement === document.body || activeElement === null
+    const isLost =
+      activeElement === document.body || activeElement === null || isTakenUp(activeElement)
     if (!isLost && activeElement !== waitingAt) return
     const pressed = trail[0]?.[0]
     if (pressed && canHold(pressed)) pressed.focus({ preventScroll: true })
