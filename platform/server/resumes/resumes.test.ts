@@ -314,6 +314,12 @@ it('takes no town that somebody wishes for as where they live, and tests in a fo
   })
 })
 
+it.each(['苏州、无锡', '苏州/无锡', '苏州 / 无锡'])('reads all towns of a wish: %s', (towns) => {
+  const text = `周宁\t13912340000\n求职意向：会计（${towns}）\n教育背景\n2019.09 - 2023.06\t厦门大学\t会计学`
+  const { basic_info } = readResume(linesOfText(text))
+  expect(basic_info.expected_work_cities).toEqual(['苏州', '无锡'])
+})
+
 /** Text at a place of a page, with its size and weight. */
 const put = (x: number, y: number, text: string, size = 10, look = 'Regular'): PageText => {
   const width = Array.from(text).reduce((sum, one) => sum + (/[ -~]/.test(one) ? 0.5 : 1) * size, 0)

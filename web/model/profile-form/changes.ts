@@ -36,7 +36,8 @@ function mergeValue(existing: unknown, incoming: unknown): unknown {
   // A PDF breaks its lines where the page ends.
   if (isText && withoutSpace(existing) === withoutSpace(incoming)) return existing
   // A résumé says "2004-11" where the day is known.
-  if (isText && /^\d{4}(-\d\d)?$/.test(incoming) && existing.startsWith(`${incoming}-`)) return existing
+  if (isText && /^\d{4}(-\d\d)?$/.test(incoming) && existing.startsWith(`${incoming}-`))
+    return existing
   if (isFlatList(existing) && isFlatList(incoming)) {
     const known = new Set(existing.map(matchText))
     return [...existing, ...incoming.filter((item) => !known.has(matchText(item)))]

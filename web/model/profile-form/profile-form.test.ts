@@ -59,7 +59,7 @@ it('names sections and fields', () => {
 })
 
 const known = formOf({
-  basic_info: { name: '林一舟', phone_number: '13800138000' },
+  basic_info: { name: '林一舟', phone_number: '13800138000', date_of_birth: '2004-11-16' },
   skills: { hobbies: ['篮球'] },
   education_background: [{ school: '江州大学', major: '软件工程', degree: '学士' }],
   work_experience: [{ company: '晨报社', position: '记者', experience_type: 'internship' }],
@@ -94,6 +94,7 @@ it.each<[string, object, { id: string; text: string }[]]>([
   ],
   ['nothing new', { skills: { hobbies: ['篮 球'] } }, []],
   ['a field without a name here', { skills: { source: 'ocr' } }, []],
+  ['a month of which the day is known', { basic_info: { date_of_birth: '2004-11' } }, []],
   ['lines broken elsewhere', { self_evaluation: { content: '写稿快；\n能出差' } }, []],
 ])('lists what a newer résumé changes: %s', (_, incoming, expected) => {
   expect(profileFormChanges(known, formOf(incoming))).toMatchObject(expected)
