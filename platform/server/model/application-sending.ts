@@ -153,7 +153,7 @@ export function leaveUnclear(work: Work) {
   if (!isUnclear(work.turn)) return undefined
   const wayIn = openForm(work)
   if (wayIn) return wayIn
-  const instructions = '点击提交后没有看到官网的回应，申请多半已经发出。'
+  const instructions = '点击提交后网页没有显示投递成功，企业可能已经收到。'
   return call('hand_over_submission', { instructions })
 }
 

@@ -235,10 +235,12 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
     pages.handBack(taskId)
     const task = store.tasks.find(taskId)
     if (!task || hasEnded(task)) return undefined
-    // Whoever asks for another answer has seen the site refuse the first.
-    const isAsking = isAskedInWords(task) || (task.attention && !task.pendingSubmission)
+    const { kind } = (!task.pendingSubmission && task.attention) || {}
+    // Whoever asks for another answer has seen the site refuse the first. Thanks may stand beside a form, too.
+    const isAsking = isAskedInWords(task) || (kind && kind !== 'blocked')
     const isOpen = task.sending === 'sent' && isRefused === true && isAsking
-    if (isOpen) approvals.giveBackLast(taskId)
+    // With a new code the same form is another try; without one it would be a second application.
+    if (isOpen && kind === 'verification') approvals.giveBackLast(taskId)
     const isInDoubt = task.sending !== null && !isSettled
     return store.tasks.change(task, {
       turnInput: null,
