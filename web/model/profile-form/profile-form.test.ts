@@ -40,6 +40,11 @@ it('tells what is missing or wrong, and keeps the rest', () => {
 it.each([
   [{ skills: { hobbies: '篮球, 阅读、篮球' } }, 'skills', { hobbies: ['篮球', '阅读'] }],
   [
+    { skills: { computer_skills: 'Python（pandas、scikit-learn）、SQL' } },
+    'skills',
+    { computer_skills: ['Python（pandas、scikit-learn）', 'SQL'] },
+  ],
+  [
     { education_background: [{ school: '甲', major_courses: '数据，结构;离散\n数学' }] },
     'education_background',
     [{ school: '甲', major_courses: ['数据，结构', '离散', '数学'] }],

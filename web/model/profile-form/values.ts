@@ -28,7 +28,8 @@ export type LooseRecord = Record<string, unknown>
 export const isRecord = (value: unknown): value is LooseRecord =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
-const separators = { inline: /[、，,;；\r\n]+/, multiline: /[;；\r\n]+/ }
+/** "Python（pandas、scikit-learn）" is one skill. */
+const separators = { inline: /[、，,;；\r\n]+(?![^（(]{0,80}[)）])/, multiline: /[;；\r\n]+/ }
 
 /** As a person reads it. */
 export function textOf(value: unknown): string {
