@@ -5,6 +5,7 @@ import { useUserStore } from '@/web/core/session/user-store'
 import { materialApi } from '@/web/features/materials'
 import { profileApi, useProfileStore } from '@/web/features/profiles'
 import { readContact } from '@/web/features/quick-profile'
+import { bareNumber } from '@/web/model/accounts/phone'
 import type { MaterialWithProfiles } from '@/web/model/profiles/material'
 import type { EntryVisit } from './entry-visit'
 import type { EntryTarget } from './use-entry-target'
@@ -40,7 +41,7 @@ export function useEntryResume(visit: EntryVisit, { profileId }: EntryTarget) {
     Object.assign(known, { name, phone })
     if (contact.isEdited) return
     contact.name = name
-    contact.phone = phone || (user.userInfo?.phone ?? '')
+    contact.phone = bareNumber(phone) || (user.userInfo?.phone ?? '')
   }
 
   /** What the user chose on the public site goes before what the profile would send. */

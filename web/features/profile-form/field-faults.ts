@@ -1,11 +1,11 @@
-import { phonePattern } from '@/web/model/accounts/phone'
+import { bareNumber, phonePattern } from '@/web/model/accounts/phone'
 import { emailPattern } from '@/web/model/field-types'
 import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 import type { ProfileFormFieldConfig } from './form-sections'
 import { sectionTexts } from './form-texts'
 
 function isPhone(text: string): boolean {
-  const number = text.replace(/[\s()（）-]/g, '').replace(/^\+?86(?=1)/, '')
+  const number = bareNumber(text)
   return number.startsWith('1') ? phonePattern.test(number) : /^\+?\d{7,15}$/.test(number)
 }
 
