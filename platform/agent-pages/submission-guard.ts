@@ -409,7 +409,9 @@ export class SubmissionGuard {
   }
 
   async #mayLeave(request: PageRequest): Promise<boolean> {
-    if (this.#passage?.lets(request, this.#judge)) return true
+    // A form may ask for a window of its own.
+    const passage = this.#passage ?? (this.#openedBy ?? this).#passage
+    if (passage?.lets(request, this.#judge)) return true
     if (this.#isUsers()) this.ownSending.noteRequest(request)
     if (this.#isUsers()) return true
     const judges = this.#others.map((one) => one.#judge)

@@ -460,7 +460,11 @@ export default function pageGuard(channel, judgesForms) {
     },
     /** None of the agent's inputs is on its way any more. */
     rest: () => void (actedAt = performance.now()),
-    pass: (kind) => void (passage = kind),
+    pass(kind) {
+      passage = kind
+      // What comes too late to pass is judged by that press, not by what was filled in before.
+      if (kind === 'application') fills = ''
+    },
     free: () => void (owner = 'user'),
     lend: (isOn) => void (isLent = isOn),
     values,
