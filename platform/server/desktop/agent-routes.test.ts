@@ -9,7 +9,7 @@ it('changes of a profile by an agent leave the rest of it as it was', async () =
   const path = `/desktop-agent/profiles/${id}/patch`
   const patch = { basic_info: { wechat: 'lin' }, honors: [] }
   // What takes something away is asked first, and done once its user has agreed.
-  const { askFirst } = (await call('POST', path, { patch }, token)).result
+  const { askFirst } = (await call('POST', path, { patch, said: [] }, token)).result
   const said = askFirst.map(
     ({ options: [{ label, description }] }: any) => `${label}（${description}）`,
   )
@@ -21,6 +21,10 @@ it('changes of a profile by an agent leave the rest of it as it was', async () =
     honors: [],
   })
   expect((await call('POST', path, { patch: { honors: 1 } }, token)).status).toBe(422)
+  // A client that doesn't tell what they have said could never tell of their agreement.
+  const moved = { patch: { basic_info: { wechat: 'zhou' } } }
+  const { result } = await call('POST', path, moved, token)
+  expect(result.profile.basic_info.wechat).toBe('zhou')
 })
 
 it('two agents that correct one note at once do not overwrite each other', async () => {

@@ -26,8 +26,8 @@ export const agentRoutes = resource(agentCalls, (parts) => {
     patchProfile({ uid, id, body: { patch, said } }) {
       const profile = profiles.own(uid, id)
       const record = patchRecord(profile.record, patch)
-      const unsaid = unsaidChanges(profile.record, record, said)
-      if (unsaid.length > 0) return askAbout(unsaid, said)
+      const unsaid = said ? unsaidChanges(profile.record, record, said) : []
+      if (unsaid.length > 0) return askAbout(unsaid, said ?? [])
       profiles.change(profile, { record })
       return { profile: record }
     },
@@ -41,8 +41,8 @@ export const agentRoutes = resource(agentCalls, (parts) => {
     },
     facts: ({ uid }) => ({ items: userFacts.of(uid).map(({ fact }) => fact) }),
     rememberFacts({ uid, body: { items, said } }) {
-      const unsaid = unsaidFacts(items, said)
-      if (unsaid.length > 0) return askAbout(unsaid, said)
+      const unsaid = said ? unsaidFacts(items, said) : []
+      if (unsaid.length > 0) return askAbout(unsaid, said ?? [])
       for (const fact of items) userFacts.put({ uid, fact })
       return null
     },

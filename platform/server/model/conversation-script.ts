@@ -27,7 +27,7 @@ function progress({ steps: [read] }: TurnView): ScriptReply {
   if (!read) return call('application_status')
   const tasks = Applications.safeParse(readJson(read.result)).data
   if (!tasks) return say(`暂时读不到投递进展：${read.result}`)
-  if (tasks.length === 0) return say('目前没有投递任务。')
+  if (tasks.length === 0) return say('这里没有投递任务。全部投递在「AI自动网申」里查看。')
   const all = tasks.map(({ title, status, waitingLabel }) => {
     const name = status.toLowerCase()
     const end = hasEnded[name]

@@ -16,8 +16,8 @@ import { ProfileRecord } from '@/web/model/profiles/profile-record'
 import type { CallTable } from './call'
 
 const Facts = z.object({ items: z.array(JsonObject) })
-/** The user's own words, in which what an agent writes for them has to stand. */
-export const OwnWords = { said: z.array(z.string()).default([]) }
+/** The user's own words, in which what an agent writes for them has to stand, where its client tells them. */
+export const OwnWords = { said: z.array(z.string()).optional() }
 /** With them goes what was said since strangers were last read (`talkIn`); earlier clients don't tell. */
 export const Conversation = z.object({ ...OwnWords, talk: z.array(z.string()).optional() })
 

@@ -119,11 +119,11 @@ export const profileTools = {
       const { id, record } = profileOf(parts, profileId)
       if (!record) throw new Refusal(422, '这份档案还是空的，请先在档案中心填写或上传简历')
       const body = editRecord(record, changes, confirmed)
-      const isOpen = unsaidChanges(record, body, said, { talk }).length > 0
-      const unsaid = isOpen
-        ? unsaidChanges(record, body, said, { talk, written: await resumeTexts(parts) })
-        : []
-      if (unsaid.length > 0) return askAbout(unsaid, said)
+      if (said && unsaidChanges(record, body, said, { talk }).length > 0) {
+        const written = await resumeTexts(parts)
+        const unsaid = unsaidChanges(record, body, said, { talk, written })
+        if (unsaid.length > 0) return askAbout(unsaid, said)
+      }
       await parts.calls(profileContentCalls).save({ id, body })
       return { profileId: id, changed: changes }
     },
@@ -159,8 +159,8 @@ export const profileTools = {
   remember_user_info: tool(
     agentCalls.rememberFacts.body.extend(Conversation.shape),
     ({ store, uid }, { items, said, talk }) => {
-      const unsaid = unsaidFacts(items, said, { talk })
-      if (unsaid.length > 0) return askAbout(unsaid, said)
+      const unsaid = said ? unsaidFacts(items, said, { talk }) : []
+      if (unsaid.length > 0) return askAbout(unsaid, said ?? [])
       for (const fact of items) store.userFacts.put({ uid, fact })
       return { items }
     },

@@ -36,6 +36,7 @@ export const changing =
   (parts, given) => {
     const args = parseInput(input, given)
     const { said, talk } = parseInput(Conversation, given)
-    const change = talk && describe(parts, args)
-    return (change && askAboutChange(change, { said, talk })) ?? run(parts, args)
+    const heard = said && talk && { said, talk }
+    const change = heard && describe(parts, args)
+    return (change && askAboutChange(change, heard)) ?? run(parts, args)
   }
