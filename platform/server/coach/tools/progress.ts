@@ -44,7 +44,8 @@ export const progressTools = {
     const { url } = position
     const isOfHall = [...state.jobs.values()].some((job) => job.url === url)
     // Whoever finds it on their board later applies there.
-    if (url && said && !isOfHall && !mayTrack(url, said)) return askFirst([questionToTrack(url)], said)
+    if (url && said && !isOfHall && !mayTrack(url, said))
+      return askFirst([questionToTrack(url)], said)
     return calls(positionCalls).track({ body: { ...position, source: 'coach' } })
   }),
   update_progress: changing(
