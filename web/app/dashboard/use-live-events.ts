@@ -108,12 +108,13 @@ export function useLiveEvents(): void {
     void tasks.loadTasks()
     // What the dashboard has asked for once may have failed with the line.
     void profiles.whenLoaded()
-    feedback.fetchMine().catch(() => {})
+    feedback.fetchMine({ aside: true }).catch(() => {})
   }
   /** A server may fail though the line is there. */
   async function readMissing(): Promise<void> {
     if (tasks.loadError) await tasks.loadTasks({ silent: true })
     if (profiles.loadError) await profiles.fetchProfiles({ silent: true })
+    if (feedback.loadError) await feedback.fetchMine({ silent: true }).catch(() => {})
   }
   usePoller(readMissing, { every: BETWEEN_TRIES }).start()
 

@@ -66,6 +66,14 @@ it.each<[string, () => Promise<unknown>]>([
   expect(server).toHaveBeenCalledTimes(1)
 })
 
+it('tries anew what nobody waits for, and keeps quiet about its failure', async () => {
+  server.mockImplementation(() => refused(503))
+  const error = await outcome(apiClient.get('/jobs', {}, { aside: true }))
+  expect(server).toHaveBeenCalledTimes(3)
+  expect(showError).not.toHaveBeenCalled()
+  expect(wasShown(error)).toBe(true)
+})
+
 it('gives a refusal inside a success to the caller, code and all, unshown', async () => {
   server.mockImplementation(() => answered(null, { code: 'JOB_NOT_OPEN', message: '岗位已关闭' }))
   const error = await outcome(apiClient.get('/jobs/1'))

@@ -27,6 +27,8 @@ export interface ApiOptions extends Omit<HttpRequest, 'method' | 'url' | 'params
   exact?: boolean
   /** The caller alone tells of failures: no toast, no retry, no end of an expired login. */
   silent?: boolean
+  /** Nobody waits for it: tried again as any other, but its user isn't told of a failure. */
+  aside?: boolean
   /** What a failure means to the user: said in place of the server's words. */
   failure?: string
   /** An expired login ends without a word. */

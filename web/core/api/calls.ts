@@ -8,6 +8,7 @@ export type CallOptions = Pick<
   ApiOptions,
   | 'signal'
   | 'silent'
+  | 'aside'
   | 'failure'
   | 'sessionProbe'
   | 'timeout'

@@ -8,6 +8,7 @@ export interface FailedRequest {
   url: string
   headers?: Record<string, string>
   sessionProbe?: boolean
+  aside?: boolean
   /** Said in place of the server's words */
   failure?: string
   /** Time of the first attempt. */
@@ -36,6 +37,7 @@ export function tellFailure(failure: ApiError, request: FailedRequest): void {
   if (failure.kind === 'network') reportNetwork(request)
   if (failure.status === 401 && endExpiredLogin(request) === 'quietly') return
   if (isToldAlready(failure, request)) return
+  if (request.aside && failure.status !== 401) return
   const isLoginOver = failure.status === 401
   const isKnown = !isLoginOver && !isUnclear(failure, request.method)
   tell(failure, (isKnown && request.failure) || failure.message, {

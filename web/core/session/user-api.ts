@@ -5,7 +5,7 @@ import { userCalls } from '@/web/model/calls/accounts'
 
 const user = apiOf(userCalls)
 
-export const getUserInfo = (options: Pick<CallOptions, 'sessionProbe' | 'silent'> = {}) =>
+export const getUserInfo = (options: Pick<CallOptions, 'sessionProbe' | 'silent' | 'aside'> = {}) =>
   user.info({}, options)
 export type SignedInUser = Awaited<ReturnType<typeof getUserInfo>>
 

@@ -27,6 +27,7 @@ const persist: PersistenceOptions = {
 }
 
 interface UserInfoOptions {
+  aside?: boolean
   /** An expired login ends without a word. */
   sessionProbe?: boolean
   /** After a change: an answer already on its way would not know of it. */

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef, watch } from 'vue'
+import type { CallOptions } from '@/web/core/api/calls'
 import { createFence } from '@/web/core/fence'
 import { useUserStore } from '@/web/core/session/user-store'
 import type { FeedbackThread } from '@/web/model/accounts/feedback'
@@ -30,13 +31,13 @@ export const useFeedbackStore = defineStore('feedback', () => {
       : [thread, ...items.value]
   }
 
-  async function fetchMine(): Promise<void> {
+  async function fetchMine(options?: Pick<CallOptions, 'silent' | 'aside'>): Promise<void> {
     const current = lists.enter()
     loading.value = true
     loadError.value = false
     const before = new Set(items.value)
     try {
-      const { items: threads } = await feedbackApi.list()
+      const { items: threads } = await feedbackApi.list(undefined, options)
       if (!current()) return
       // What came or was read meanwhile is newer than the list.
       const newer = items.value.filter((thread) => !before.has(thread))

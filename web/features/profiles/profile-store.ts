@@ -63,7 +63,7 @@ export const useProfileStore = defineStore(
     async function load(options?: Pick<CallOptions, 'silent'>): Promise<void> {
       const current = loads.enter()
       try {
-        const list = await profileApi.list(undefined, options)
+        const list = await profileApi.list(undefined, { failure: '加载档案列表失败', ...options })
         if (!current()) return
         profiles.value = list
         const client = findWorkbenchBridge()

@@ -70,7 +70,7 @@ export const useTasksStore = defineStore('tasks', () => {
     loadingTasks.value = true
     loadError.value &&= silent
     try {
-      const loaded = await loadWholeList(current, { silent })
+      const loaded = await loadWholeList(current, { silent, failure: '加载任务列表失败' })
       if (!loaded) return
       loadError.value = false
       tasks.value = mergeLoaded(loaded, changed, tasks.value)
