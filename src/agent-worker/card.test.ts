@@ -78,7 +78,8 @@ function play(seed: number) {
   function writeEntry(of?: Control[]) {
     if (habits.asks === 'beside') {
       fill(stepNow().next)
-      press('新增', () => site.addEntry())
+      // What its user adds is read at their next press only, and told in the words of its fields.
+      press('新增', () => site.addEntry(habits.opensSteps && !isByHand))
       return
     }
     press(of ? '编辑' : '新增', () => site.openEntry(of))

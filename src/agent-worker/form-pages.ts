@@ -98,10 +98,14 @@ function isWithdrawn({ name }: SeenField, before: SeenField[], current: SeenFiel
   return anchor?.kind === 'choice' && isAnswered(anchor) && nowOf(anchor)!.value !== anchor.value
 }
 
+const isNamed = (one: SeenField) => (other: SeenField) => other.name === one.name
+
 /** What has left its fields since the last view, or has made way there for the next entry of a list. */
 function writtenOn(old: SeenPage, { now, reading }: Seen, texts: string[]): Groups {
   const current = plainOf(now)
-  const valueNow = (one: SeenField) => current.find(isOneField(one))?.value
+  // Another document has numbers of its own.
+  const isOne = (one: SeenField) => (old.openedAt === now.openedAt ? isOneField(one) : isNamed(one))
+  const valueNow = (one: SeenField) => current.find(isOne(one))?.value
   const news = current.filter((one) => !plainOf(old).some(isOneField(one)))
   const groups = each(old.groups, (one) =>
     valueNow(one) === undefined ? withChoice(one, reading) : one,
@@ -122,17 +126,17 @@ function partsOn(old: SeenPage, seen: Seen, pressed = ''): Part[] {
   const { now } = seen
   const { still, texts } = stillOn(now, old.parts, old.texts)
   const [before, current] = [plainOf(old), plainOf(now)]
-  if (old.openedAt !== now.openedAt) {
-    // Another document begins unfolded.
-    const more = without(namesOf(current), namesOf(before))
-    const isShown = ({ told, groups }: Part) =>
-      told.length === 0 && namesOf(fieldsIn(groups)).some((name) => more.includes(name))
-    return still.filter((part) => !isShown(part))
-  }
   const written = writtenOn(old, seen, texts)
   const told = tellersOf(written, texts)
   const known = { told, parts: old.parts, still, open: old.open }
   if (told.length > 0) return withPart({ ...known, groups: written })
+  if (old.openedAt !== now.openedAt) {
+    // Another document begins unfolded.
+    const more = without(namesOf(current), namesOf(before))
+    const isShown = (part: Part) =>
+      part.told.length === 0 && namesOf(fieldsIn(part.groups)).some((name) => more.includes(name))
+    return still.filter((part) => !isShown(part))
+  }
   const isThere = (one: SeenField) =>
     current.some(
       (other) =>
@@ -149,6 +153,9 @@ function isForNext(old: SeenPage, now: SeenPage, pressed: string | undefined): b
     old.openedAt !== now.openedAt || !current.some((one) => plainOf(old).some(isOneField(one)))
   // Without a press nothing else has come, and after a restart a form is filled in anew.
   if (!isAnew || pressed === '' || old.openedAt === 0) return false
+  // Beside a list that has it now, its fields are free for the next one.
+  const written = only(old.groups, ({ isEntry }) => !isEntry)
+  if (tellersOf(written, without(now.texts, old.texts)).length > 0) return false
   const isOther = before.length > 0 && current.length > 0 && shareOf(before, current) === 0
   return isOther && (before.length > 2 || !current.some(isAnswered))
 }

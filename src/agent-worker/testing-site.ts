@@ -185,11 +185,12 @@ export function openSite({ chance, pick }: Dice) {
       if (isKept && chance(50)) message = '保存成功'
       site.entry = undefined
     },
-    /** From the fields beside the list, which are free for the next one then. */
-    addEntry() {
+    /** From the fields beside the list, which are free for the next one then, mostly in another document. */
+    addEntry(opensPage: boolean) {
       const { entries, next } = stepNow()
       entries.push(next.map((one) => ({ ...one })))
-      for (const one of next) one.value = ''
+      if (opensPage) site.openedAt += 1
+      for (const one of next) Object.assign(one, { value: '', ...(opensPage && { ref: newRef() }) })
     },
     fold() {
       for (const one of stepNow().controls.slice(2)) one.isFolded = true

@@ -235,12 +235,13 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
     pages.handBack(taskId)
     const task = store.tasks.find(taskId)
     if (!task || hasEnded(task)) return undefined
-    const { kind } = (!task.pendingSubmission && task.attention) || {}
+    const asked = task.pendingSubmission ? null : task.attention
     // Whoever asks for another answer has seen the site refuse the first. Thanks may stand beside a form, too.
-    const isAsking = isAskedInWords(task) || (kind && kind !== 'blocked')
+    const isAsking = isAskedInWords(task) || (asked && asked.kind !== 'blocked')
     const isOpen = task.sending === 'sent' && isRefused === true && isAsking
     // With a new code the same form is another try; without one it would be a second application.
-    if (isOpen && kind === 'verification') approvals.giveBackLast(taskId)
+    const isForCode = asked?.kind === 'verification' || asked?.smsCode || asked?.emailCode
+    if (isOpen && isForCode) approvals.giveBackLast(taskId)
     const isInDoubt = task.sending !== null && !isSettled
     return store.tasks.change(task, {
       turnInput: null,
