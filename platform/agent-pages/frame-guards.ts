@@ -48,7 +48,9 @@ export class FrameGuards {
     return this.#attendance.ask(call(name, ...args))
   }
 
-  async isTrue(question: 'hasMovedOn' | 'isEndingGone' | 'asksForSecret'): Promise<boolean> {
+  async isTrue(
+    question: 'hasMovedOn' | 'isEndingGone' | 'asksForSecret' | 'hasComeToAsk',
+  ): Promise<boolean> {
     return (await this.ask(question)).includes(true)
   }
 
@@ -61,11 +63,11 @@ export class FrameGuards {
     return (await this.ask('links')).flatMap((one) => Texts.safeParse(one).data ?? [])
   }
 
-  /** Whether its user is to say once more that it sends the form; one with a question of the browser's stands still. */
+  /** Whether its user is to say once more that it sends the form, or to enter a code for that; one with a question of the browser's stands still. */
   async isAsking(): Promise<boolean> {
     const windows = await this.#attendance.ask(pageCall(windowOver))
     if (windows.length === 0) return !this.page.destroyed
-    return windows.some((text) => asksAgain(String(text)))
+    return windows.some((text) => asksAgain(String(text))) || this.isTrue('hasComeToAsk')
   }
 
   /**

@@ -21,6 +21,8 @@ export default function pageGuard(channel, judgesForms) {
   const MOST_VALUES = 300
   const FOLLOWS_MS = 2000
   const SHOWS_MS = 200
+  /** Nobody means a second press so soon after the first. */
+  const TWICE_MS = 2000
   /** The last click of a run that was stopped may still arrive. */
   const LATE_MS = 150
   /** One word about it in this time is enough. */
@@ -59,6 +61,10 @@ export default function pageGuard(channel, judgesForms) {
    * @type {Element | null}
    */
   let ending = null
+  /** Whether the page had asked who its user is as they pressed what may have ended something. */
+  let askedBefore = true
+  /** When each form has left last: its page stays until the site has answered. */
+  const leftAt = new WeakMap()
   /** Fields that were secret once stay so, however the page changes them. */
   const secrets = new WeakSet()
 
@@ -174,7 +180,9 @@ export default function pageGuard(channel, judgesForms) {
       before = usable()
       noteStep(caption)
     }
-    tell('clicked', ['ending', 'approving'].includes(kind) ? 'end' : '')
+    const isEnd = ['ending', 'approving'].includes(kind)
+    if (isEnd) askedBefore = asksForSecret()
+    tell('clicked', isEnd ? 'end' : '')
     if (kind !== 'filling') showForm(caption)
   }
 
@@ -352,6 +360,12 @@ export default function pageGuard(channel, judgesForms) {
       fields().forEach(noteSecret)
       if (isLent) tell('used', '')
       const isUsers = owner === 'user' || pressedIn || isLent
+      if (isUsers && event.timeStamp - leftAt.get(event.target) < TWICE_MS) {
+        block(event, null)
+        return
+      }
+      // Many forms are sent by the page's scripts, or not at all before they are right.
+      setTimeout(() => event.defaultPrevented || leftAt.set(event.target, event.timeStamp))
       if (isUsers && event.submitter) tell('submits', sending.meaningOf(event.submitter).caption)
       else if (isUsers) showForm()
       // Such a form only closes its window.
@@ -451,6 +465,8 @@ export default function pageGuard(channel, judgesForms) {
     },
     hasMovedOn,
     asksForSecret,
+    /** Some sites want a code before they take what has just been sent. */
+    hasComeToAsk: () => !askedBefore && asksForSecret(),
     /** Nobody can be asked to press it, such as the button of a window that it has closed. */
     isEndingGone: () => ending !== null && !(ending.isConnected && ending.checkVisibility()),
     /** The run is over; the user need only touch the page to have it. */

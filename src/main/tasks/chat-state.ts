@@ -111,7 +111,7 @@ function delegatedBy(task: DesktopTask, { id, kind, originConversationId }: Desk
 }
 
 const IS_SENT =
-  '你在网页上点了提交，助手在等网站的结果，请不要再点一次。网页还要你确认时，请先确认。'
+  '你在网页上点了提交，助手在等网站的结果，请不要再点一次。网页还要你确认或者填验证码时，请先完成。'
 
 /** Who has pressed the last button isn't asked for it once more before anybody has seen what came of it. */
 function askedOf(state: ClientState, task: DesktopTask) {
