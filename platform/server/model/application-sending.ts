@@ -44,11 +44,14 @@ const LEFT_TO_USER = new RegExp(`之前交给用户的待办：(完成投递|${R
 const ANSWERED = /^用户点击以后，网页新出现的文字：(「.+」)$/m
 const HAS_SENT = /^(我已在网页上提交|已完成，请检查)/
 
+/** Some press before they have approved of anything. */
+const hasSentEarly = ({ system, userText }: TurnView) =>
+  system.includes('之前交给用户的待办：确认投递') && HAS_SENT.test(userText)
+
 /** What a site has said to its user's own press on the last button, which it didn't take for an application. */
-export function answeredToUser({ steps, system, userText, told }: TurnView): string | undefined {
-  // Some press before they have approved of anything.
-  const isEarly = system.includes('之前交给用户的待办：确认投递') && HAS_SENT.test(userText)
-  if (!isEarly && !LEFT_TO_USER.test(system)) return undefined
+export function answeredToUser(turn: TurnView): string | undefined {
+  const { steps, system, told } = turn
+  if (!hasSentEarly(turn) && !LEFT_TO_USER.test(system)) return undefined
   const seen = steps.flatMap(
     ({ result }) => ANSWERED.exec(result)?.[1]?.match(/(?<=「)[^」]+/g) ?? [],
   )
@@ -58,6 +61,28 @@ export function answeredToUser({ steps, system, userText, told }: TurnView): str
 
 /** What a page scrolls to for its user. */
 const placeOf = (control: Control | undefined) => control && { ref: control.ref }
+
+const NOT_TWICE = '请看官网的投递记录，或者收到的短信和邮件。企业已经收到时，重新投递会变成两份。'
+const SENT_ONCE = `你提交过一次，网页没有说明是否收到。${NOT_TWICE}`
+
+const askWhetherReceived = (summary = '') =>
+  call('request_operation_confirmation', { operation: 'received', summary: summary || SENT_ONCE })
+
+const MOST_HEADLINES = 3
+const linesIn = (text: string) => [...text.matchAll(/^- (.{2,80})$/gm)].map(([, line = '']) => line)
+
+/** What has come in place of the form is the site's answer, in words that only its user can judge. */
+export function leaveAnswered(work: Work) {
+  const { turn, page, profile, inCloud } = work
+  const isSent =
+    HAS_SENT.test(turn.userText) && (LEFT_TO_USER.test(turn.system) || hasSentEarly(turn))
+  const isOpen = page.controls.some(isField) || nextOn(work) || sendButtonOn(work)
+  if (inCloud || !isSent || isOpen || showsAnswers(page, profile)) return undefined
+  const acts = turn.steps.filter(({ name }) => name === 'act')
+  if (acts.length < MOST_WAITS) return call('act', { actions: [{ type: 'wait', ms: 1000 }] })
+  const answer = linesIn(page.text).slice(0, MOST_HEADLINES).join(' ')
+  return askWhetherReceived(answer && `你提交以后，网页显示「${answer}」。${NOT_TWICE}`)
+}
 
 /** They are at work there: nothing else is filled in or asked meanwhile. */
 export function leaveRefused(work: Work) {
@@ -71,12 +96,6 @@ export function leaveRefused(work: Work) {
   const instructions = `网页提示${answer}。请重新获取验证码，填好后再点击「${button}」。`
   return call('hand_over_submission', { instructions, ...placeOf(page.controls.find(isCode)) })
 }
-
-const SENT_ONCE =
-  '你提交过一次，网页没有说明是否收到。请看官网的投递记录，或者收到的短信和邮件。企业已经收到时，重新投递会变成两份。'
-
-const askWhetherReceived = () =>
-  call('request_operation_confirmation', { operation: 'received', summary: SENT_ONCE })
 
 const isUnclear = ({ told }: TurnView) => told.includes('点击过提交，结果不明')
 
@@ -107,9 +126,6 @@ export const leaveGivenUp = ({ turn }: Work) =>
   GIVES_UP.test(turn.userText) && call('request_user_action', { kind: 'blocked', action: GIVEN_UP })
 
 const IS_OUT = '已点击，网页已把申请发出'
-
-const MOST_HEADLINES = 3
-const linesIn = (text: string) => [...text.matchAll(/^- (.{2,80})$/gm)].map(([, line = '']) => line)
 
 /** What a site has said to a press: beside its form, or on the page that has come in its place. */
 function saidTo(press: Step, { steps }: TurnView): string[] {

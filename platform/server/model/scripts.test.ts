@@ -308,6 +308,16 @@ describe('the agent of an application', () => {
     expect(JSON.stringify(call?.input)).toContain(expected)
   })
 
+  it('asks its user what a site has meant that shows no form any more after their press', () => {
+    const page = sees('- 感谢您的关注', '- 您的应聘申请已受理，受理号 237470。')
+    const wait = { name: 'act', input: { actions: [{ type: 'wait' }] }, result: '1. 等待：完成' }
+    const text = '我已在网页上提交，请检查投递结果。'
+    const steps = [wait, wait, wait, page]
+    const { call } = applicationScript(turn(text, steps, '之前交给用户的待办：完成投递'))
+    const summary = expect.stringContaining('受理号 237470')
+    expect(call).toMatchObject({ input: { operation: 'received', summary } })
+  })
+
   it('leaves what the user has typed into the page over an older answer', () => {
     const earlier = '「现居城市」应该怎么填？\n北京'
     const next = (text: string, city: string) => {
