@@ -240,17 +240,17 @@ function afterPress(work: Work, presses: Step[], isNew: boolean) {
     const instructions = `网页还要再确认一次，请在网页上点击「${unanswered.name}」。`
     return call('hand_over_submission', { instructions })
   }
-  if (last.result.startsWith('已点击') && hasLedOn(work, last)) return undefined
   const since = turn.steps.slice(turn.steps.indexOf(last))
+  // Some sites want to be sure of who applies before they take anything.
+  if (!isSent && broughtBy(last.result)?.controls.some(isCode)) {
+    return since.length === 1 ? call('observe') : askForCode(work)
+  }
+  if (last.result.startsWith('已点击') && hasLedOn(work, last)) return undefined
   // What its page then says by itself is no refusal.
   const isInDoubt = last.result.includes('看不出申请有没有送到')
   // What a refused form has been given since stands on no card.
   const isFilled = since.some(({ input }) => /"type":"fill"/.test(JSON.stringify(input)))
   if (isSent && !isInDoubt && isFilled) return undefined
-  // Some sites want to be sure of who applies before they take anything.
-  if (!isSent && broughtBy(last.result)?.controls.some(isCode)) {
-    return since.length === 1 ? call('observe') : askForCode(work)
-  }
   const said = saidTo(last, turn)
   if (!isInDoubt) {
     const refused = askForNewCode(work, since) || askForRefused(work)
