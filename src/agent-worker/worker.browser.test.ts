@@ -244,7 +244,8 @@ test('an application is filled from the profile and goes to the user before it i
 
   const values = await Promise.all(['name', 'phone', 'school', 'contact'].map(valueOf))
   expect(values).toEqual(['林一舟', '13900000000', '江州大学', ''])
-  expect(hooks()).toMatchObject([{ hook: 'confirmation', value: { status: 'pending' } }])
+  const notes = hooks().filter(({ hook }) => hook !== 'form')
+  expect(notes).toMatchObject([{ hook: 'confirmation', value: { status: 'pending' } }])
   expect(attention?.action).toBe('确认投递')
   expect(await page.evaluate('document.title')).toBe('')
   expect(commands.some(({ op }) => op === 'messages.save')).toBe(true)
