@@ -322,6 +322,35 @@ it('takes what stands before a box that only says 同意 for what is agreed to',
   expect(groups.flatMap(({ fields }) => fields)).toMatchObject([{ name: said, kind: 'agreement' }])
 })
 
+const text = (name: string) => ({ role: 'text', name, value: '', states: [] })
+const link = (ref: string, name: string) => ({ ...text(name), ref, role: 'link' })
+it.each([
+  ['同意', [text('本人承诺以上信息属实')], [], '本人承诺以上信息属实'],
+  ['我已阅读并同意', [text('本人承诺以上信息属实')], [], '我已阅读并同意「本人承诺以上信息属实」'],
+  [
+    '我已阅读并同意',
+    [text('声明与承诺')],
+    [link('2', '《隐私政策》'), text('和'), link('3', '《用户协议》'), link('4', '《帮助》说明')],
+    '我已阅读并同意《隐私政策》《用户协议》',
+  ],
+  ['我同意《隐私政策》', [], [link('2', '《隐私政策》')], '我同意《隐私政策》'],
+])(
+  'tells what is agreed to by %s, and knows the box once it is ticked',
+  (name, before, behind, told) => {
+    const form = createFormPages()('task')
+    const view = (...states: string[]) => ({
+      ...viewOf(1, {}),
+      nodes: [...before, { ref: '1', role: 'checkbox', name, value: '', states }, ...behind],
+    })
+    form.note(view())
+    expect(describeForm(form.pages())).toContain(`由你勾选：${told}\n`)
+    form.noteCard('card')
+    form.note(view('checked'), undefined, new Map([['1', { name, value: '是' }]]))
+    expect(describeForm(form.pages())).toContain(`${told}：已勾选`)
+    expect(form.changesSince('card')).toEqual([])
+  },
+)
+
 it('finds nothing new on a last page that lists the answers with a way back to each part', () => {
   const form = createFormPages()('task')
   form.note(viewOf(1, basics))

@@ -85,6 +85,26 @@ function pledgeOf([box, ...others]: PageNode[], before: string): PageNode | unde
   return isPledge && !isPromise(box.name, false) ? { ...box, name: before } : undefined
 }
 
+const TITLE = /^《.+》$/
+/** Between two titles: 和, 以及. */
+const LONGEST_LINK = 3
+
+/**
+ * A promise as cards tell it: its box may only say 我已阅读并同意, and the page names what is agreed to behind
+ * it, or says it in a text before.
+ */
+function promiseInFull({ ref, name }: SeenField, nodes: PageNode[], before: string): string {
+  const behind = nodes.slice(nodes.findIndex((node) => node.ref === ref) + 1)
+  const isTitle = (node: PageNode) => TITLE.test(plain(node.name))
+  const end = behind.findIndex(
+    (node) => !isTitle(node) && (node.ref || plain(node.name).length > LONGEST_LINK),
+  )
+  const named = behind.slice(0, end < 0 ? undefined : end).filter(isTitle)
+  const titles = new Set(named.map((node) => plain(node.name)).filter((one) => !name.includes(one)))
+  const isMore = isPromise(before, false) && before.length > name.length
+  return [name, ...titles, isMore ? `「${before}」` : ''].join('')
+}
+
 /** What was typed may stand right beside its field by now, one tag after the other. */
 function tagsBeside(nodes: PageNode[], at: number, filled: Filled): string {
   const tags = filled.get(nodes[at]!.ref ?? '')?.value.split(/[、,，;；\s]+/) ?? []
@@ -167,13 +187,20 @@ export function readForm(
     const heading = texts.length <= MOST_HEADINGS ? texts.findLast(isHeading) : undefined
     const isBehindList = groups.at(-1)!.fields.at(-1)?.isEntry
     const together = set ? nodes.filter((one) => one.set === set) : [node]
-    const pledge = pledgeOf(together, texts.at(-1) ?? '')
+    const before = texts.at(-1) ?? ''
+    const pledge = pledgeOf(together, before)
     if (!pledge && (heading || isBehindList)) groups.push({ title: heading ?? '', fields: [] })
     texts = []
     if (set) asked.add(set)
     for (const field of answersOf(pledge ? [pledge] : together, filled)) {
       const tags = field.kind === 'text' && !field.value ? tagsBeside(nodes, at, filled) : ''
-      addField(groups.at(-1)!.fields, { ...field, at, ...(tags && { value: tags, isHeard: true }) })
+      const told = field.kind === 'agreement' && {
+        inFull: promiseInFull(field, nodes, before),
+        // Whoever ticks it knows it by the box.
+        ...(pledge && { options: [plain(node.name)] }),
+      }
+      const heard = tags && { value: tags, isHeard: true }
+      addField(groups.at(-1)!.fields, { ...field, at, ...heard, ...told })
     }
   }
   return {

@@ -94,7 +94,7 @@ it(
     await first.say(id)
     const { submissionConfirmation: shown } = await first.reached(id, pending)
     expect(shown!.summary).toMatch(
-      /^还空着：可到岗日期、期望月薪（元）、内推人工号\n确认后替你勾选：我已阅读并同意\n附件：林一舟-前端开发\.pdf\n/,
+      /^还空着：可到岗日期、期望月薪（元）、内推人工号\n确认后替你勾选：我已阅读并同意「我承诺所填内容真实.+」\n附件：林一舟-前端开发\.pdf\n/,
     )
     const { id: other } = await first.tasks.create({ body: { url: `${site.address}/jobs/3` } })
     await first.reached(other, pending)

@@ -12,6 +12,8 @@ export const FormField = z.object({
   content: z.string().optional(),
   /** Of an entry in a list: how its page tells of it. The value says more, as far as that is known. */
   line: z.string().optional(),
+  /** Of a promise: its name with what is agreed to, as the page tells that beside the box. */
+  inFull: z.string().optional(),
 })
 export type FormField = z.infer<typeof FormField>
 

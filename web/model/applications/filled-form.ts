@@ -14,6 +14,7 @@ const shortened = (name: string) =>
   name.length > LONGEST_NAME ? `${name.slice(0, LONGEST_NAME - 1)}…` : name
 
 const isOpen = ({ value }: FormField) => value === ''
+const toldAs = ({ name, inFull = name }: FormField) => inFull
 
 /** Rows of a table that are there for more entries than there are. */
 function isSpare(field: FormField, { fields }: FormPage['groups'][number]): boolean {
@@ -54,13 +55,14 @@ export function describeForm(pages: readonly FormPage[], inCloud = false): strin
   const lines = [
     empty.length > 0 && `${GAPS}：${namesOf(empty)}`,
     agreements.length > 0 &&
-      `${inCloud ? '确认后替你勾选' : '由你勾选'}：${agreements.map(({ name }) => name).join('、')}`,
+      `${inCloud ? '确认后替你勾选' : '由你勾选'}：${agreements.map(toldAs).join('、')}`,
     `附件：${files.map(({ value }) => value).join('、') || '没有附件'}`,
   ]
   const rest = groups.map(({ title, fields: own }) => {
     const told = own.filter((field) => !isOpen(field) && !files.includes(field))
     const known = told.map(
-      ({ name, value }) => `${shortened(name)}：${value.trim().replace(/\r?\n/g, `\n${GOES_ON}`)}`,
+      (field) =>
+        `${shortened(toldAs(field))}：${field.value.trim().replace(/\r?\n/g, `\n${GOES_ON}`)}`,
     )
     return known.length > 0 && [title && `【${title}】`, ...known].filter(Boolean).join('\n')
   })
