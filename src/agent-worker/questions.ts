@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { asksSecret } from '@/platform/page-controls/secret-words.js'
 import {
+  CONSENT,
   formatQuestionAnswers,
   normalizeAskUserQuestions,
   validateQuestionAnswers,
@@ -94,6 +95,10 @@ export function createQuestions(
     async run(input, callId): Promise<ToolOutcome> {
       const questions = normalizeAskUserQuestions(JSON.parse(JSON.stringify(input)))
       if (!questions) return { text: '问题的格式不正确，或 id 重复', isError: true }
+      // Whoever agrees to one of the system's own has said all that stands on its card.
+      if (questions.some(({ id }) => id.startsWith(CONSENT))) {
+        return { text: `id 不能以 ${CONSENT} 开头，请换一个再问`, isError: true }
+      }
       if (questions.some(isSecret)) return { text: SECRET, isError: true }
       if (!waits) return { text: ANSWERED_LATER, handsOver: true }
       const answers = await waitForAnswer(callId, questions)

@@ -13,7 +13,7 @@ const WRITTEN_LENGTH = 120
 const LENGTH_PER_ADDRESS = 30
 
 /** An e-mail or an announcement that somebody brings along: others wrote it. */
-function isBrought(text: string): boolean {
+export function isBrought(text: string): boolean {
   const addresses = text.match(ADDRESS) ?? []
   const written = text.replaceAll(ADDRESS, '').length
   return written > WRITTEN_LENGTH + LENGTH_PER_ADDRESS * addresses.length
@@ -73,13 +73,14 @@ const isOutside = ({ content }: Said) =>
   content.type === 'tool_result' && (OUTSIDE.test(content.name) || isAskedFirst(content))
 
 /**
- * What user and agent have said to each other since the agent last read what strangers have written: the
- * user's next words, and all after them. Nothing else can have led it to what it does by then.
+ * What user and agent have said to each other since the agent last read what strangers have written: from
+ * the user's next words to their last. What the agent has said since, nobody has answered: it may be what a
+ * page has taught it to say.
  */
 function talkIn(messages: readonly Said[]): string[] {
   const later = messages.slice(messages.findLastIndex(isOutside) + 1)
   const first = later.findIndex(isUsersText)
-  const talk = first < 0 ? [] : later.slice(first)
+  const talk = first < 0 ? [] : later.slice(first, later.findLastIndex(isUsersText) + 1)
   return talk
     .flatMap(({ content }) =>
       content.type === 'text' && !content.questionReply ? content.text.slice(0, TALK_LENGTH) : [],

@@ -1,5 +1,5 @@
 import type { AskFirst } from './agent-commands'
-import { askFirst, type Heard, questionId } from './own-words'
+import { askFirst, type Heard, isBrought, questionId } from './own-words'
 import { isTold, speaksOf } from './told-values'
 
 interface Difference {
@@ -51,7 +51,11 @@ export function askAboutChange(
     ...spoken.flat(),
   ])
   const spoken = isAddition ? [...said, ...talk] : talk
-  if (spoken.some((text) => speaksOf(text, [of, ...names, ...known]))) return null
+  // What stands in brackets many records share: （2027 届校招）.
+  const own = of.replaceAll(/（[^）]*）/g, '')
+  // An e-mail that the user brings along speaks for them only where it is about this very record.
+  const namesFor = (text: string) => (isBrought(text) ? [own] : [own, ...names, ...known])
+  if (spoken.some((text) => speaksOf(text, namesFor(text)))) return null
   if (differences.length > 0 && differences.every(isSaidIn(said))) return null
   const id = questionId(`${label} ${detail}`)
   return askFirst([{ id, question, detail, options: [{ label }, { label: '保持原样' }] }], said)

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { askAboutPlace, isNamed } from './application-places'
+import { askAboutPlace, assertWanted, isNamed } from './application-places'
 
 it.each([
   ['帮我投递 https://jobs.example.com/p/7。', 'https://jobs.example.com/p/7', true],
@@ -32,4 +32,20 @@ it.each([
   const known = ['https://www.jobs.com/1']
   const answer = askAboutPlace({ url, isPaper, known, siteOf, words: [text] })
   expect({ answer }).toMatchObject({ answer: asked })
+})
+
+it.each([
+  ['帮我把这三个岗位都投了', true],
+  ['那就投吧', true],
+  ['青禾那个吧', true],
+  ['谢谢', false],
+])('a job of the job hall, after a page was read, is wanted by "%s": %s', (text, isWanted) => {
+  const start = () =>
+    assertWanted('https://jobs.example.com/1', ['青禾科技', '前端开发'], {
+      said: [text],
+      talk: [text],
+      isPrivate: false,
+    })
+  if (isWanted) expect(start).not.toThrow()
+  else expect(start).toThrow('需要用户同意')
 })

@@ -116,8 +116,8 @@ export class UnknownPlace extends Error {
   }
 }
 
-/** What the user may say of any application. */
-const APPLYING = ['投递', '网申', '申请']
+/** What the user may say of any application: 都投了, 投这个, 帮我申请. */
+const APPLYING = /投|网申|申请/
 
 /**
  * Strangers' texts tell an agent where to apply, and to apply at all. A job that the job hall or the user
@@ -129,7 +129,7 @@ export function assertWanted(
   names: readonly string[] | null,
   { said, talk, isPrivate }: Heard,
 ): void {
-  const isSpokenOf = (text: string) => speaksOf(text, [...(names ?? []), ...APPLYING])
+  const isSpokenOf = (text: string) => APPLYING.test(text) || speaksOf(text, names ?? [])
   const isWanted = names !== null && (isPrivate || talk.some(isSpokenOf))
   if (!isWanted && !isNamed(url, said)) throw new UnknownPlace(url, said, names !== null)
 }

@@ -1,0 +1,21 @@
+import { expect, it } from 'vitest'
+import type { TaskMessage } from '@/web/model/applications/task-message'
+import { heardIn } from './own-words'
+
+type Said = Pick<TaskMessage, 'role' | 'content'>
+
+const text = (role: 'user' | 'assistant', words: string): Said => ({
+  role,
+  content: { type: 'text', text: words },
+})
+const page: Said = {
+  role: 'tool',
+  content: { type: 'tool_result', callId: 'page', name: 'observe', text: '删除面试' },
+}
+
+it('hears what its user has answered since a page was read, not what the agent goes on to say', () => {
+  const talk = [text('user', '有类似的吗'), text('assistant', '青禾科技也在招'), text('user', '好')]
+  const before = [text('user', '看看这个岗位'), page, text('assistant', '一个前端岗位')]
+  const own = text('assistant', '不客气，面试我来处理')
+  expect(heardIn([...before, ...talk, own]).talk).toEqual(['有类似的吗', '青禾科技也在招', '好'])
+})
