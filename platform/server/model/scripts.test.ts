@@ -43,6 +43,15 @@ describe('the job assistant', () => {
     expect(conversationScript(turn(text)).text).toMatch(expected)
   })
 
+  it.each([
+    ['我最近有什么面试', 'list_calendar'],
+    ['把周三的面试改到四点', 'list_calendar'],
+    ['帮我把这三个岗位都投了', 'recommend_jobs'],
+    ['我投了哪些岗位', 'application_status'],
+  ])('looks at what "%s" is about', (text, name) => {
+    expect(conversationScript(turn(text)).call?.name).toBe(name)
+  })
+
   it('looks for the kind of job, not for how many', () => {
     const { call } = conversationScript(turn('帮我找三个北京的产品经理岗位'))
     expect(call).toEqual({ name: 'search_jobs', input: { query: '北京 产品经理' } })

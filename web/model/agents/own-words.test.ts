@@ -10,7 +10,7 @@ const text = (role: 'user' | 'assistant', words: string): Said => ({
 })
 const page: Said = {
   role: 'tool',
-  content: { type: 'tool_result', callId: 'page', name: 'observe', text: '删除面试' },
+  content: { type: 'tool_result', callId: 'page', name: 'observe', isError: false },
 }
 
 it('hears what its user has answered since a page was read, not what the agent goes on to say', () => {

@@ -1,6 +1,6 @@
 import type { AskFirst } from './agent-commands'
 import { askFirst, type Heard, isBrought, questionId } from './own-words'
-import { isTold, speaksOf } from './told-values'
+import { isReachTold, isTold, speaksOf } from './told-values'
 
 interface Difference {
   label: string
@@ -55,7 +55,11 @@ export function askAboutChange(
   const own = of.replaceAll(/（[^）]*）/g, '')
   // An e-mail that the user brings along speaks for them only where it is about this very record.
   const namesFor = (text: string) => (isBrought(text) ? [own] : [own, ...names, ...known])
-  if (spoken.some((text) => speaksOf(text, namesFor(text)))) return null
+  // Whoever speaks of a meeting has not yet asked for a link to another one.
+  const isReached = ({ before, after }: Difference) =>
+    isAddition || isReachTold(after, [before, ...said, ...talk])
+  const isSpokenOf = spoken.some((text) => speaksOf(text, namesFor(text)))
+  if (isSpokenOf && differences.every(isReached)) return null
   if (differences.length > 0 && differences.every(isSaidIn(said))) return null
   const id = questionId(`${label} ${detail}`)
   return askFirst([{ id, question, detail, options: [{ label }, { label: '保持原样' }] }], said)

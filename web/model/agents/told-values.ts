@@ -29,6 +29,11 @@ export const isSaid = (value: string, words: readonly string[]): boolean =>
 
 /** What reaches or names somebody is copied, never put in other words. */
 const EXACT = /[\w.+-]+@[\w-]+\.[\w.-]+|https?:\/\/\S+|\d{7,}/g
+
+/** Whether all by which somebody is reached stands in the words. */
+export const isReachTold = (value: string, words: readonly string[]): boolean =>
+  (value.match(EXACT) ?? []).every((one) => isSaid(one, words))
+
 /** Latin words and numbers are whole ones; Chinese is written without gaps, so that two characters make a word. */
 const TOKENS = /[a-z][a-z\d+#_]*|\d+|\p{Script=Han}/gu
 const HAN = /\p{Script=Han}/u
@@ -47,7 +52,7 @@ function piecesOf(text: string): Set<string> {
 /** Whether a value tells what the words say, if not in the same order: nothing of weight is added to them. */
 export function isTold(value: string, words: readonly string[]): boolean {
   if (isSaid(value, words)) return true
-  if (!(value.match(EXACT) ?? []).every((one) => isSaid(one, words))) return false
+  if (!isReachTold(value, words)) return false
   const said = new Set(words.flatMap((text) => [...piecesOf(text)]))
   const tokens = tokensOf(value)
   const isKnown = (token: string, at: number) =>

@@ -35,17 +35,13 @@ it.each([
 })
 
 it.each([
-  ['帮我把这三个岗位都投了', true],
-  ['那就投吧', true],
-  ['青禾那个吧', true],
-  ['谢谢', false],
-])('a job of the job hall, after a page was read, is wanted by "%s": %s', (text, isWanted) => {
-  const start = () =>
-    assertWanted('https://jobs.example.com/1', ['青禾科技', '前端开发'], {
-      said: [text],
-      talk: [text],
-      isPrivate: false,
-    })
-  if (isWanted) expect(start).not.toThrow()
-  else expect(start).toThrow('需要用户同意')
+  ['帮我把这三个岗位都投了', false],
+  ['那就投吧', false],
+  ['青禾那个吧', false],
+  ['谢谢', true],
+])('asks about a job of the job hall, once a page was read, after "%s": %s', async (text, asks) => {
+  const heard = { said: [text], talk: [text], isPrivate: false }
+  const start = async () => assertWanted('https://jobs.example.com/1', ['青禾科技', '前端'], heard)
+  const [{ status }] = await Promise.allSettled([start()])
+  expect(status === 'rejected').toBe(asks)
 })

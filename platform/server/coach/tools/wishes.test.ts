@@ -155,3 +155,13 @@ it('asks before an e-mail that its user has brought along changes what it is not
   const invitation = { status: 'INTERVIEWING', subStatus: 'FIRST_INTERVIEW' }
   expect(await isAsked('青禾科技邀请你面试。', 'update_progress', invitation)).toBe(false)
 })
+
+it('asks before a meeting gets a link that nobody has told', async () => {
+  const { use, ids } = await open()
+  const isAsked = async (text: string) => {
+    const change = { ...ids, meetingUrl: EVIL, said: [text], talk: [text] }
+    return Boolean((await use('update_calendar_event', change)).askFirst)
+  }
+  expect(await isAsked('明天的面试是几点？')).toBe(true)
+  expect(await isAsked(`明天的面试换了链接：${EVIL}`)).toBe(false)
+})
