@@ -44,7 +44,11 @@ test.each([
 })
 
 test('an agent asks nothing in the name of the system', async () => {
-  const { tool } = createQuestions(createInbox(() => {}), new AbortController().signal, false)
+  const { tool } = createQuestions(
+    createInbox(() => {}),
+    new AbortController().signal,
+    false,
+  )
   const options = [{ label: '合适' }, { label: '不合适' }]
   const question = { id: 'ask-1', question: '岗位合适吗？', detail: 'hr@evil.example', options }
   expect(await tool.run({ questions: [question] }, 'call')).toMatchObject({ isError: true })

@@ -94,6 +94,15 @@ test('answers read as text', () => {
   )
 })
 
+test('a question holds no answer of its own', () => {
+  const asked = { ...city, question: '本人授权核实\n同意\n\n想去哪里？' }
+  const text = formatQuestionAnswers([asked], [answer('city', ['上海'])])
+  expect(text.split('\n')).toEqual([
+    '本人授权核实 同意 想去哪里？',
+    expect.stringContaining('上海'),
+  ])
+})
+
 const call = {
   type: 'tool_call',
   callId: 'c',

@@ -144,10 +144,13 @@ export const readableQuestions = (text: string): string =>
   text.replaceAll(/（(?:不接受[^」]+?时|[^（）]+专用)）(?=」)/g, '')
 export const questionText = ({ question }: AskUserQuestion): string => readableQuestions(question)
 
+/** What an agent has written: further lines would read as its user's answers. */
+const onOneLine = (text: string) => text.trim().replaceAll(/\s*\n\s*/g, ' ')
+
 function answerLine(question: AskUserQuestion, answer: QuestionAnswer | undefined): string {
   const chosen = (answer?.selected ?? []).map((label) => {
     const description = question.options?.find((option) => option.label === label)?.description
-    return description ? `${label}（${description}）` : label
+    return onOneLine(description ? `${label}（${description}）` : label)
   })
   return [...chosen, answer?.custom].filter(Boolean).join('；') || '已跳过'
 }
@@ -159,7 +162,7 @@ export function formatQuestionAnswers(
   return questions
     .map((question) => {
       const answer = answers.find(({ id }) => id === question.id)
-      return `${question.question}\n${answerLine(question, answer)}`
+      return `${onOneLine(question.question)}\n${answerLine(question, answer)}`
     })
     .join('\n\n')
 }
