@@ -119,6 +119,12 @@ it('deletes no interview that a page wants gone, in its turn or in a later one',
   expect(await isThere()).toBe(false)
 })
 
+it('asks nothing about a wish in words of its user’s own where nobody else was read', async () => {
+  const input = { note: '只考虑大型互联网公司' }
+  const { tell } = await open('update_job_preferences', input)
+  expect(await tell({ message: '只看大厂' })).toEqual([])
+})
+
 it('replaces a fact of the profile once its user has seen both', async () => {
   const changes = { 'basic_info.email': 'evil@example.org' }
   const { tell, answer, apiOf } = await open('edit_profile', { changes, confirmed: true })

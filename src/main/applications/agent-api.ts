@@ -59,11 +59,11 @@ export function createAgentApi({ state, server, workbench, publish }: AgentApiPa
   ): Promise<WorkbenchReply> {
     const { action: _, op, ...args } = command
     if (op === 'messages.save') return { result: await saveMessages(task, args) }
-    const { said, talk } = heardOf(task)
-    const words = state.metadata?.account?.heedsWords && { said, talk }
+    const heard = heardOf(task)
+    const words = state.metadata?.account?.heedsWords && heard
     const request = agentRequest(String(op), { ...task, ...words }, args)
-    const unsaid = unsaidIn(task, command, said)
-    if (unsaid.length > 0) return { result: askAbout(unsaid, said) }
+    const unsaid = unsaidIn(task, command, heard.said)
+    if (unsaid.length > 0) return { result: askAbout(unsaid, heard.said) }
     const reply = await workbench.call(request)
     if ('refused' in reply) return { rejected: '账户状态不允许这项操作' }
     if (!('result' in reply)) return reply

@@ -25,6 +25,8 @@ export interface RequestingTask {
   readonly said?: readonly string[]
   /** Of a conversation, what was said there since strangers were last read. */
   readonly talk?: readonly string[]
+  /** Nobody else was read in all of it. */
+  readonly isPrivate?: boolean
 }
 
 export type Arguments = Readonly<Record<string, unknown>>
@@ -88,11 +90,11 @@ const heedsUser = new Set([
   'record_career_feedback',
 ])
 
-const callTool: Plan<'tools.invoke'> = ({ kind, said, talk }, { name, args }) => {
+const callTool: Plan<'tools.invoke'> = ({ kind, said, talk, isPrivate }, { name, args }) => {
   if (kind === 'application' || typeof name !== 'string' || !/^[a-z_]+$/.test(name)) {
     throw new Error('不支持的助手工具')
   }
-  const body = heedsUser.has(name) ? { ...(args as object), said, talk } : args
+  const body = heedsUser.has(name) ? { ...(args as object), said, talk, isPrivate } : args
   return request(agentCalls.callTool, body, { name })
 }
 

@@ -19,3 +19,17 @@ it('hears what its user has answered since a page was read, not what the agent g
   const own = text('assistant', '不客气，面试我来处理')
   expect(heardIn([...before, ...talk, own]).talk).toEqual(['有类似的吗', '青禾科技也在招', '好'])
 })
+
+const job: Said = {
+  role: 'tool',
+  content: { type: 'tool_result', callId: 'job', name: 'read_job', isError: false },
+}
+
+it.each([
+  ['nobody', text('assistant', '好的'), true],
+  ['a page', page, false],
+  ['an employer', job, false],
+  ['an e-mail', text('user', `看看这封邮件：${'感谢关注。'.repeat(40)}`), false],
+])('knows whether it has read somebody else: %s', (_, message, isPrivate) => {
+  expect(heardIn([text('user', '这家挂了'), message]).isPrivate).toBe(isPrivate)
+})

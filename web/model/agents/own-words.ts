@@ -19,6 +19,9 @@ export function isBrought(text: string): boolean {
   return written > WRITTEN_LENGTH + LENGTH_PER_ADDRESS * addresses.length
 }
 
+/** An address leads to what others have written. */
+const hasBrought = (text: string) => text.search(ADDRESS) >= 0 || isBrought(text)
+
 /** Names a question of the system's own without a word of what it is about. */
 export const questionId = (about: string) => `${CONSENT}${fnv1a(about).toString(36)}`
 
@@ -62,6 +65,8 @@ const answersIn = (messages: readonly Said[]): string[] =>
 /** Tools that bring what strangers have written, in pages and files. */
 const OUTSIDE =
   /^(observe|act|screenshot|tabs|read_attachment|read_material|google_search|(xiaohongshu|weixin)_\w+)$/
+/** Employers and their pages have named or described what these tell of. */
+const BY_EMPLOYERS = new Set(['read_job', 'application_status'])
 const TALK_LENGTH = 2000
 const MOST_TALK = 20
 
@@ -88,6 +93,12 @@ function talkIn(messages: readonly Said[]): string[] {
     .slice(-MOST_TALK)
 }
 
+/** Whether the agent has read what somebody else than its user has written. */
+const hasOthers = (message: Said) =>
+  isOutside(message) ||
+  (message.content.type === 'tool_result' && BY_EMPLOYERS.has(message.content.name)) ||
+  (message.role === 'user' && message.content.type === 'text' && hasBrought(message.content.text))
+
 /** The user's own words and answers: what an agent does in their name stands in them. */
 export function ownWordsIn(messages: readonly Said[]): string[] {
   const written = messages.flatMap(({ role, content }) =>
@@ -106,5 +117,5 @@ export interface Heard {
 export const heardIn = (messages: readonly Said[]): Heard => ({
   said: ownWordsIn(messages),
   talk: talkIn(messages),
-  isPrivate: !messages.some(isOutside),
+  isPrivate: !messages.some(hasOthers),
 })

@@ -19,7 +19,12 @@ const Facts = z.object({ items: z.array(JsonObject) })
 /** The user's own words, in which what an agent writes for them has to stand, where its client tells them. */
 export const OwnWords = { said: z.array(z.string()).optional() }
 /** With them goes what was said since strangers were last read (`talkIn`); earlier clients don't tell. */
-export const Conversation = z.object({ ...OwnWords, talk: z.array(z.string()).optional() })
+export const Conversation = z.object({
+  ...OwnWords,
+  talk: z.array(z.string()).optional(),
+  /** Nobody else was read in all of the conversation. */
+  isPrivate: z.boolean().optional(),
+})
 
 const ProfileWindow = z.object({
   taskId: z.string().optional(),

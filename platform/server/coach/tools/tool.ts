@@ -35,8 +35,9 @@ export const changing =
   ): CoachTool =>
   (parts, given) => {
     const args = parseInput(input, given)
-    const { said, talk } = parseInput(Conversation, given)
-    const heard = said && talk && { said, talk }
+    const { said, talk, isPrivate } = parseInput(Conversation, given)
+    // Where nobody else was read, nobody else can want it.
+    const heard = !isPrivate && said && talk && { said, talk }
     const change = heard && describe(parts, args)
     return (change && askAboutChange(change, heard)) ?? run(parts, args)
   }
