@@ -93,8 +93,8 @@ export function useHallFilters({ state, address, list, guests, showJobs }: HallF
   async function readProfile(profileId: number | null) {
     if (profileId === null) return [null, null] as const
     return Promise.all([
-      preferenceApi.read({ id: profileId }),
-      hallFilterApi.read({ id: profileId }),
+      preferenceApi.read({ id: profileId }, { aside: true }),
+      hallFilterApi.read({ id: profileId }, { aside: true }),
     ])
   }
 
