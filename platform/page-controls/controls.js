@@ -175,6 +175,9 @@ export default function pageControls() {
     return SPEAKS.test(textOf(before)) && Number.parseFloat(own) < Number.parseFloat(around)
   }
 
+  /** A number alone is rather what the field holds, or a mark on its scale. */
+  const isCaption = (text) => /\p{L}/u.test(text.replace(AMOUNT, ''))
+
   /** What stands before a field that no label is tied to; of a row's fields all have its caption. */
   function textBefore(field) {
     const isFile = field.type === 'file'
@@ -198,10 +201,9 @@ export default function pageControls() {
         if (isPrompt) prompt ||= said
         const text = isPrompt || UNIT.test(said) ? '' : said
         found = tidy(`${text} ${found}`)
-        // A number alone is rather what the field holds, or a mark on its scale.
-        if (/\p{L}/u.test(found.replace(AMOUNT, '')) && !isRemark(near)) return found
+        if (isCaption(found) && !isRemark(near)) return found
       }
-      if (SPEAKS.test(found)) return found
+      if (isCaption(found)) return found
       const beside = (parentOf(at) && drawnBefore(parentOf(at))) || labelBehind(field, at)
       if (beside) return beside
     }
