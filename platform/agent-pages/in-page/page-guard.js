@@ -364,8 +364,9 @@ export default function pageGuard(channel, judgesForms) {
         block(event, null)
         return
       }
-      // Many forms are sent by the page's scripts, or not at all before they are right.
-      setTimeout(() => event.defaultPrevented || leftAt.set(event.target, event.timeStamp))
+      // Many forms are sent by the page's scripts, or not at all before they are right; an agent's is held back.
+      if (isUsers)
+        setTimeout(() => event.defaultPrevented || leftAt.set(event.target, event.timeStamp))
       if (isUsers && event.submitter) tell('submits', sending.meaningOf(event.submitter).caption)
       else if (isUsers) showForm()
       // Such a form only closes its window.
