@@ -218,7 +218,7 @@ export function refusalIn(turn: TurnView): string | undefined {
 function hasLedOn(work: Work, press: Step): boolean {
   const { page, profile } = work
   const button = nextOn(work) ?? sendButtonOn(work)
-  if (!button || page.answer) return false
+  if (!button || page.answer || answerIn(press.result).answer) return false
   // A site may show them beside its thanks, too.
   if (showsAnswers(page, profile)) return !press.result.startsWith(IS_OUT) || saysItEnds(button)
   return page.controls.some(isField)
