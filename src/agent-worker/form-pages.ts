@@ -31,6 +31,7 @@ import {
   type SeenPage,
   shareOf,
   tells,
+  untoldOf,
   without,
 } from './seen-page'
 import { withUnread } from './unread'
@@ -201,11 +202,11 @@ function takeEntries(page: SeenPage, old: SeenPage | undefined, others: SeenPage
     ...toldIn(page.texts).filter(({ leftBy }) => leftBy),
   ]
   return others.filter(isSheet).filter((one) => {
-    const { still, texts } = stillOn(page, page.parts, old?.texts ?? [])
+    const { still, texts } = stillOn(page, page.parts, (old ?? from)?.texts ?? [])
     const told = tellersOf(one.groups, texts)
     const written = { groups: one.groups, told, parts: page.parts, still, open: one.open }
     if (one === from && isGivenUp && told.length === 0) return true
-    const isBack = one === from && isFirst && old !== undefined
+    const isBack = one === from && isFirst
     const isEntry =
       told.length > 0 ? isBack || listed.includes(one) : isBack && originOf(written) !== undefined
     if (isEntry) page.parts = withPart(written)
@@ -214,14 +215,8 @@ function takeEntries(page: SeenPage, old: SeenPage | undefined, others: SeenPage
 }
 
 /** Whether a text says nothing but what the other pages hold, as the last page of a form does. */
-function isReview(text: string, others: SeenPage[]): boolean {
-  const said = others
-    .flatMap(answersOn)
-    .flatMap(({ name, value }) => [bare(value), bare(name)])
-    .toSorted((one, other) => other.length - one.length)
-  const rest = said.reduce((left, one) => left.replaceAll(one, ''), bare(text))
-  return rest.length * 4 < bare(text).length
-}
+const isReview = (text: string, others: SeenPage[]) =>
+  bare(untoldOf(text, others.flatMap(answersOn))).length * 4 < bare(text).length
 
 /** Each page of the form once, in the order in which they came: only another view of itself changes it. */
 function withView(form: Form, seen: Seen): SeenPage[] {
@@ -256,11 +251,12 @@ function toldPage({ id, title, groups, parts }: SeenPage, open: string[]): FormP
     const part = field.isEntry && [...rest].find((one) => one.told.includes(field.value))
     if (!part) return field
     rest.delete(part)
-    const untold = fieldsIn(part.groups).filter(
-      (one) => isAnswered(one) && !tells(field.value, one),
-    )
-    const details = untold.map(({ name, value }) => `${name}：${value}`)
-    return { ...field, value: [field.value, ...details].join('\n') }
+    const answers = fieldsIn(part.groups).filter(isAnswered)
+    const details = answers.filter((one) => !tells(field.value, one))
+    const value = [field.value, ...details.map((one) => `${one.name}：${one.value}`)].join('\n')
+    // Its site may have changed it since.
+    const isWhole = !/\p{L}{2}|\p{N}/u.test(untoldOf(field.value, answers))
+    return { ...field, value, ...(isWhole && { answers }) }
   })
   return { id, title, groups: [...told, ...[...rest].flatMap((part) => part.groups)] }
 }

@@ -49,6 +49,13 @@ export const each = (groups: Groups, change: (field: SeenField) => SeenField): G
 export const bare = (text: string) => text.normalize('NFKC').replaceAll(/[^\p{L}\p{N}]/gu, '')
 export const isAnswered = ({ value }: SeenField) => value !== '' && value !== UNTICKED
 export const tells = (text: string, { value }: SeenField) => bare(text).includes(bare(value))
+/** What a text says beside these answers and their names. */
+export const untoldOf = (text: string, answers: SeenField[]): string =>
+  answers
+    .flatMap(({ name, value }) => [bare(value), bare(name)])
+    .filter(Boolean)
+    .toSorted((one, other) => other.length - one.length)
+    .reduce((left, one) => left.replaceAll(one, ' '), bare(text))
 /** Numbers and single signs stand in many texts. */
 export const isTelling = (field: SeenField) =>
   isAnswered(field) && /text|choice|date/.test(field.kind) && /\p{L}{2}/u.test(field.value)
@@ -97,15 +104,18 @@ export function isSamePage(old: SeenPage, now: SeenPage): boolean {
   const folded = old.parts.flatMap(({ groups, told }) => (told.length > 0 ? [] : fieldsIn(groups)))
   if (isLike(before, after) || isLike([...before, ...folded], after)) return true
   // A step that has little but a list goes by its entries, or by all that stands around them.
-  const lines = linesOf(old).map(({ value }) => value)
-  const isInSight = (text: string) => now.texts.includes(text)
-  const isOneList = isOneVisit && lines.length > 0 && lines.every(isInSight)
+  const told = [
+    ...linesOf(old).map(({ value }) => value),
+    ...old.parts.flatMap((part) => part.told),
+  ]
+  const isInSight = told.every((text) => now.texts.includes(text))
+  const isOneList = told.length > 0 && isInSight
   const isOneFrame = isWithin(old.frame, now.frame) || isWithin(now.frame, old.frame)
   if (!isOneList && !isOneFrame) return false
   if (before.length === after.length) return fewest === 0
   const [less, more] = [before, after].toSorted((one, other) => one.length - other.length)
   // A dialog over a list leaves it in sight; a page of its own for an entry doesn't.
-  const told = [...lines, ...old.parts.flatMap((part) => part.told)]
-  const isBeside = after.length < before.length || told.every(isInSight)
-  return isOneVisit && isBeside && namesOf(less!).every((name) => namesOf(more!).includes(name))
+  const isBeside = after.length < before.length || isInSight
+  const isKnown = isOneList || isOneVisit || old.openedAt === 0
+  return isKnown && isBeside && namesOf(less!).every((name) => namesOf(more!).includes(name))
 }

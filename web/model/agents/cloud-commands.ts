@@ -1,5 +1,9 @@
 import { z } from 'zod'
 
+/** By an agent, and how its field is called. */
+export const FilledIn = z.object({ name: z.string(), value: z.string() })
+export type FilledIn = z.infer<typeof FilledIn>
+
 /** One field of a form as it stands in the page. */
 export const FormField = z.object({
   name: z.string(),
@@ -12,6 +16,8 @@ export const FormField = z.object({
   content: z.string().optional(),
   /** Of an entry in a list: how its page tells of it. The value says more, as far as that is known. */
   line: z.string().optional(),
+  /** Of such an entry: all that it says, where its fields were seen. */
+  answers: z.array(FilledIn).optional(),
   /** Of a promise: its name with what is agreed to, as the page tells that beside the box. */
   inFull: z.string().optional(),
 })
@@ -24,10 +30,6 @@ export const FormPage = z.object({
   groups: z.array(z.object({ title: z.string(), fields: z.array(FormField) })),
 })
 export type FormPage = z.infer<typeof FormPage>
-
-/** By an agent, and how its field is called. */
-export const FilledIn = z.object({ name: z.string(), value: z.string() })
-export type FilledIn = z.infer<typeof FilledIn>
 
 /**
  * What only the agent of a cloud task asks: its user watches a picture, and cannot do these by hand. A

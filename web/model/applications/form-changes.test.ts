@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import type { FormField } from '@/web/model/agents/cloud-commands'
 import { changesIn, sentOtherwise } from './form-changes'
 
 const formWith = (...entries: string[]) => {
@@ -35,6 +36,28 @@ it('tells nothing of an entry once more whose fields its user has opened', () =>
   ]
   const open = { id: '', title: '', groups: [{ title: '', fields }] }
   expect(sentOtherwise([list!], [list!, open])).toEqual(['学院：（空） → 信息学院'])
+})
+
+it('finds nothing new in an entry that stands in its fields on one side, and in the list on the other', () => {
+  const common = { kind: 'text' as const, isRequired: false, options: [] }
+  const answers = [
+    { name: '学校', value: '江州大学' },
+    { name: '学历', value: '硕士' },
+  ]
+  const formOf = (...fields: Pick<FormField, 'name' | 'value' | 'line' | 'answers'>[]) => [
+    {
+      id: '',
+      title: '',
+      groups: [{ title: '', fields: fields.map((one) => ({ ...common, ...one })) }],
+    },
+  ]
+  const [listed, open] = [
+    formOf({ name: '教育经历', value: '江州大学 硕士', line: '江州大学 硕士', answers }),
+    formOf(...answers),
+  ]
+  expect([changesIn(listed, open), changesIn(open, listed)]).toEqual([[], []])
+  const other = formOf(answers[0]!, { name: '学历', value: '博士' })
+  expect(changesIn(listed, other).join()).toContain('学历：（空） → 博士')
 })
 
 it('takes a file that a site has kept for the one that it is called after, and no other', () => {

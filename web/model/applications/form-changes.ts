@@ -38,13 +38,30 @@ function withoutSame(some: readonly FormField[], others: readonly FormField[]): 
   })
 }
 
+/** Without the entries whose answers stand in fields among the others: they go there to be put right. */
+function withoutRetold(some: FormField[], others: FormField[]): [FormField[], FormField[]] {
+  let rest = others
+  const left = some.filter((entry) => {
+    const fields = [...rest]
+    const told = entry.answers?.map(({ name, value }) => {
+      const at = fields.findIndex((field) => field.name === name && field.value === value)
+      return at < 0 ? undefined : fields.splice(at, 1)
+    })
+    const isRetold = told?.every(Boolean) && !others.some((one) => isSameEntry(one, entry))
+    if (isRetold) rest = fields
+    return !isRetold
+  })
+  return [left, rest]
+}
+
 /** What a form holds otherwise than it did, in words for the user. Where its fields are grouped doesn't matter. */
 export function changesIn(approved: readonly FormPage[], now: readonly FormPage[]): string[] {
-  const [old, current] = [fieldsOf(approved), fieldsOf(now)]
+  const [before, after] = withoutRetold(fieldsOf(approved), fieldsOf(now))
+  const [current, old] = withoutRetold(after, before)
   const names = new Set([...old, ...current].map(({ name }) => name))
   return [...names].flatMap((name) => {
-    const [before, after] = [old, current].map((all) => all.filter((field) => field.name === name))
-    const [was, is] = [withoutSame(before!, after!), withoutSame(after!, before!)]
+    const [one, other] = [old, current].map((all) => all.filter((field) => field.name === name))
+    const [was, is] = [withoutSame(one!, other!), withoutSame(other!, one!)]
     const longer = was.length > is.length ? was : is
     return longer.flatMap((_, place) => {
       const [first, last] = [was[place], is[place]]
