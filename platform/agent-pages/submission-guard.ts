@@ -1,6 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { z } from 'zod'
 import type { PageRequest } from '@/platform/chromium/page-access'
+import { pressOfUser, SENDING_IS_USERS } from '@/platform/page-controls/users-part.js'
 import { AwaitedPress } from './awaited-press'
 import { Deed } from './deeds'
 import { FrameGuards } from './frame-guards'
@@ -12,8 +13,8 @@ import { PageSecrets } from './page-secrets'
 import type { GuardedPage } from './page-types'
 import { type Errand, Passage } from './passage'
 import { RequestJudge } from './request-judge'
+import { SaidByPage } from './said-by-page'
 
-const SUBMITS = '提交操作请由用户确认并手动完成'
 /** The news that the user has touched the page may come after the request that follows from it. */
 const NEWS_MS = 150
 const FOLLOWS_MS = 2000
@@ -24,7 +25,8 @@ const leadsAway = (host: string, name: string) =>
 
 const LEADS_ON = ['leading on', 'going on']
 
-const leaveTo = (name: string) => (name ? `${SUBMITS}：请用户点击网页上的「${name}」` : SUBMITS)
+const leaveTo = (name: string) =>
+  name ? `${SENDING_IS_USERS}：${pressOfUser(name)}` : SENDING_IS_USERS
 
 const Dialog = z.object({ type: z.string(), message: z.string() })
 
@@ -204,11 +206,13 @@ export class SubmissionGuard {
     if (isAlone) this.#forget()
     const [outcome] = await Promise.allSettled([this.#begin().then(act)])
     // After a stop nobody has to be told.
-    const refusal = isAlone && this.isActing ? (await this.#findRefusal()) || this.#notice : ''
+    const isTold = isAlone && this.isActing
+    const refusal = isTold ? await this.#findRefusal() : ''
     this.#acting = Math.max(0, this.#acting - 1)
     this.#hand.noteAgents()
     if (isAlone) this.#frames.tell('rest')
     if (refusal) throw new Error(`Error: ${refusal}`)
+    if (isTold && this.#notice) throw new SaidByPage(this.#notice)
     if (outcome.status === 'rejected') throw outcome.reason
     return outcome.value
   }
@@ -259,8 +263,8 @@ export class SubmissionGuard {
 
   async #findRefusal(): Promise<string> {
     const reason = await this.#frames.reason('refusal')
-    if (reason === SUBMITS) this.awaited.expect(this.#judge.now.caption)
-    if (reason) return reason === SUBMITS ? leaveTo(this.#judge.now.caption) : reason
+    if (reason === SENDING_IS_USERS) this.awaited.expect(this.#judge.now.caption)
+    if (reason) return reason === SENDING_IS_USERS ? leaveTo(this.#judge.now.caption) : reason
     await Promise.allSettled(this.#judging)
     if (this.#question || !this.#withheld) return this.#question
     // What a press also sent may have been a count of clicks.
@@ -446,7 +450,7 @@ export class SubmissionGuard {
     if (type === 'beforeunload') return
     const isAgreed = type === 'confirm' && this.#passage?.isPressed === true
     const isNotice = type === 'alert'
-    if (isNotice) this.#notice ||= `网页提示：${message}`
+    if (isNotice) this.#notice ||= message
     else if (!isAgreed) this.#question ||= `网页询问「${message}」，请由用户决定`
     const accept = isAgreed || isNotice
     this.page.debugger.send('Page.handleJavaScriptDialog', { accept }).catch(() => {})

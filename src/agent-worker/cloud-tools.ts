@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { SubmitResult } from '@/web/model/agents/cloud-commands'
+import { sentTexts } from '@/web/model/agents/model-texts'
 import { letsIn } from '@/web/model/applications/form-words'
 import type { openPage } from './page/tools'
 import { textsOf } from './page/view'
@@ -7,10 +8,10 @@ import { agentTool, type AgentTools, ModelText, type ToolParts } from './tools'
 
 /** What an agent is told of its press on the last button. */
 const pressed = {
-  yes: { text: '已点击，网页已把申请发出。请核对结果。', movesOn: true },
-  no: { text: '已点击，但网页没有发出申请。', isError: true },
+  yes: { text: `${sentTexts.yes}请核对结果。`, movesOn: true },
+  no: { text: sentTexts.no, isError: true },
   unclear: {
-    text: '已点击，网页没有等到答复，看不出申请有没有送到，不能再次提交。网页明确显示投递成功才算成功，否则用 hand_over_submission 请用户核对。',
+    text: `${sentTexts.unclear}网页明确显示投递成功才算成功，否则用 hand_over_submission 请用户核对。`,
     movesOn: true,
   },
 }

@@ -1,4 +1,5 @@
 import type { ModelMessage } from 'ai'
+import { pageTexts } from '@/web/model/agents/model-texts'
 
 const OMITTED = '（较早的结果已省略，需要时重新读取）'
 /** In characters; a Chinese one is about one token. */
@@ -6,7 +7,7 @@ const CONTEXT_LENGTH = 90_000
 const SHORT_RESULT = 400
 /** Tools whose results may show the whole page; others after it tell only what has changed. */
 const PAGE_TOOLS = ['observe', 'act']
-const WHOLE_PAGE = /(^|\n)网址：/
+const WHOLE_PAGE = new RegExp(`^${pageTexts.url}`, 'm')
 
 type ToolMessage = Extract<ModelMessage, { role: 'tool' }>
 

@@ -1,5 +1,5 @@
 import type { FormField } from '@/web/model/agents/cloud-commands'
-import { isPromise, UNTICKED } from '@/web/model/applications/form-words'
+import { isPromise, TICKED, UNTICKED } from '@/web/model/applications/form-words'
 import type { PageNode } from './page/view'
 
 const TEXTS = /^(textbox|searchbox|spinbutton|combobox|listbox|slider)$/
@@ -85,7 +85,7 @@ function fieldOf(nodes: PageNode[], filled: Filled): SeenField {
 function boxOf(node: PageNode): SeenField {
   const name = plain(node.name)
   const isPledge = node.role === 'checkbox' && isPromise(name, isRequired(node))
-  const [on, off] = node.role === 'switch' ? ['是', '否'] : ['已勾选', isPledge ? '' : UNTICKED]
+  const [on, off] = node.role === 'switch' ? ['是', '否'] : [TICKED, isPledge ? '' : UNTICKED]
   return {
     ref: node.ref,
     name,

@@ -1,3 +1,5 @@
+import { changedHeads, changedLine } from '@/web/model/agents/model-texts'
+import { TICKED, UNTICKED } from '@/web/model/applications/form-words'
 import { fieldName, plain } from './form-answers'
 import { nameAmong } from './own-answers'
 import type { PageNode, PageView } from './page/view'
@@ -31,7 +33,7 @@ const MOST_EMPTIED = 0.3
 
 const heldBy = ({ role, value, states }: PageNode): string => {
   if (!BOXES.test(role)) return value
-  return states.includes('checked') ? '已勾选' : '未勾选'
+  return states.includes('checked') ? TICKED : UNTICKED
 }
 
 const bare = (text: string) =>
@@ -50,20 +52,16 @@ function saysSame(one: string, other: string): boolean {
   return ends.length > 0 && bare(whole).startsWith(start) && bare(whole).endsWith(ends.at(-1)!)
 }
 
-const tell = ({ name, value }: Kept, now: string) =>
-  `「${name}」填的是「${value}」，现在${now ? `是「${now}」` : '空着'}`
-/** What has changed, by when it did, and what to do about it. */
-const frames = {
-  now: ['填好以后又被网页改了：', '请改回来，拿不准就问用户。'],
-  pressed: ['你点击以后，这些内容变了：', '不是你要的才改回来。'],
-  before: [
-    '上次填好以后变了，可能是用户改的，也可能是网页改的：',
-    '用户说过要改的就保留，拿不准就问用户。',
-  ],
-  byHand: ['用户自己操作网页以后，这些内容变了：', '照网页上的留着，不要改回去，也不用再问。'],
+const tell = ({ name, value }: Kept, now: string) => changedLine(name, value, now)
+/** What to do about what has changed, by when it did. */
+const advice = {
+  now: '请改回来，拿不准就问用户。',
+  pressed: '不是你要的才改回来。',
+  before: '用户说过要改的就保留，拿不准就问用户。',
+  byHand: '照网页上的留着，不要改回去，也不用再问。',
 }
-const told = (lines: string[], when: keyof typeof frames) =>
-  lines.length > 0 && [frames[when][0], ...lines, frames[when][1]].join('\n')
+const told = (lines: string[], when: keyof typeof advice) =>
+  lines.length > 0 && [changedHeads[when], ...lines, advice[when]].join('\n')
 
 /** Remembers what was filled in for each task: a site may write over it when a file goes up, or any time later. */
 export function createKeptFields() {

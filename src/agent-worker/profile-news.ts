@@ -1,3 +1,4 @@
+import { profileNewsLine } from '@/web/model/agents/model-texts'
 import { readJson } from '@/web/model/read-json'
 
 type Leaves = Map<string, string>
@@ -22,7 +23,7 @@ export function createProfileNews() {
       const is = now.get(path) ?? ''
       return was === '' || was === is
         ? []
-        : `${path}：${JSON.stringify(was)} → ${JSON.stringify(is)}`
+        : profileNewsLine(path, JSON.stringify(was), JSON.stringify(is))
     })
   }
 }

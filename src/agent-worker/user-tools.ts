@@ -2,8 +2,14 @@ import { randomUUID } from 'node:crypto'
 import { z } from 'zod'
 import { plainName, saysSend } from '@/platform/page-controls/button-words.js'
 import { ConfirmationAnswer } from '@/web/model/agents/agent-commands'
+import { approvalTexts, TELL_THEM } from '@/web/model/agents/model-texts'
 import { plainLine } from '@/web/model/applications/agent-words'
-import { AttentionTodo, CheckResult, HandOverText } from '@/web/model/applications/attention'
+import {
+  AttentionTodo,
+  CheckResult,
+  HandOverText,
+  todoActions,
+} from '@/web/model/applications/attention'
 import { describeForm, describeRemark, describeStep } from '@/web/model/applications/filled-form'
 import { changedText, differencesText, sentText } from '@/web/model/applications/form-changes'
 import type { SubmissionConfirmation } from '@/web/model/applications/task'
@@ -19,7 +25,7 @@ const handedOver = (text: string): ToolOutcome => ({
   handsOver: true,
 })
 
-const APPROVED_BEFORE = '和用户确认过的内容一致，不用再确认。请接着完成确认过的操作。'
+const APPROVED_BEFORE = `${approvalTexts.known}请接着完成确认过的操作。`
 
 const STILL_ASKED = '和还在等用户确认的卡片一致，不用再发。请用户在那张卡片上选择'
 
@@ -84,7 +90,7 @@ export function userTools(
     // Others tell of a step, not of the form.
     if (card.operation === 'submit') await form.noteCard(id)
     outcome.attention = AttentionTodo.parse(attention)
-    const isChanged = changes.length > 0 && '，并标出了和上次确认的不同'
+    const isChanged = changes.length > 0 && approvalTexts.differs
     return handedOver(`确认卡片已发给用户${isChanged || ''}`)
   }
 
@@ -100,7 +106,7 @@ export function userTools(
     ]
     const consequences = told.filter(Boolean).join('\n\n')
     const card = { summary, operation: 'submit' as const, ...(consequences && { consequences }) }
-    return askApproval(card, '确认投递')
+    return askApproval(card, todoActions.approve)
   }
 
   /** Whether somebody speaks of the button that sends the form. */
@@ -226,7 +232,7 @@ export function userTools(
         const differences = changes.length > 0 ? `${sentText(changes)}\n` : ''
         const told = [note || evidence, differences.trim()].filter(Boolean)
         outcome.submission = { submittedUrl: address(), note: told.join('\n') }
-        return handedOver(`${differences && `${differences}请把它们告诉用户。`}已记录投递成功`)
+        return handedOver(`${differences && `${differences}${TELL_THEM}`}已记录投递成功`)
       },
     }),
   }

@@ -1,5 +1,6 @@
 import pageControls from '@/platform/page-controls/controls.js'
 import pageSending from '@/platform/page-controls/sending.js'
+import { SECRET_IS_USERS, SENDING_IS_USERS } from '@/platform/page-controls/users-part.js'
 import coverSecrets from './cover-secrets.js'
 import ownEntry from './own-entry.js'
 import ownStep from './own-step.js'
@@ -11,9 +12,7 @@ import ownStep from './own-step.js'
 export default function pageGuard(channel, judgesForms) {
   const controls = pageControls()
   const sending = pageSending()
-  const SUBMITS = '提交操作请由用户确认并手动完成'
   const CAPTCHA = '网站验证请由用户完成'
-  const TYPE_YOURSELF = '登录或验证码请由用户填写'
   const PASTES = '剪贴板里的内容属于用户，不能粘贴'
   const POINTERS = ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click', 'auxclick']
   const TOUCHES = ['touchstart', 'touchend', 'contextmenu']
@@ -128,21 +127,21 @@ export default function pageGuard(channel, judgesForms) {
 
   function reasonAgainst(target) {
     if (sending.isCaptcha(target)) return CAPTCHA
-    if (sending.takesBack(target)) return SUBMITS
+    if (sending.takesBack(target)) return SENDING_IS_USERS
     const isUsers = (button) => !judgesForms || letsIn(button)
     if (sending.isTyped(target) || !sending.submits(target, isUsers)) return null
     const button = [...sending.upFrom(target)].find((one) => one.matches('button, input, label'))
     if (button && sending.leadsOn(button)) return null
     // What the press sends is judged where it leaves the browser.
-    return sending.leadsToForm(target, answers) ? null : SUBMITS
+    return sending.leadsToForm(target, answers) ? null : SENDING_IS_USERS
   }
 
   /** Before the client judges what such a form sends. */
   function reasonAgainstForm({ target, submitter }) {
-    if (asksForPassword(target)) return SUBMITS
+    if (asksForPassword(target)) return SENDING_IS_USERS
     if (!submitter || sending.leadsOn(submitter)) return null
     // A key in a field presses a button that nobody has meant.
-    return deed.kind === 'filling' ? SUBMITS : reasonAgainst(submitter)
+    return deed.kind === 'filling' ? SENDING_IS_USERS : reasonAgainst(submitter)
   }
 
   /** What follows is judged by this. */
@@ -235,7 +234,7 @@ export default function pageGuard(channel, judgesForms) {
       return
     }
     const reason = reasonAgainst(target)
-    const isAgreed = reason === SUBMITS && ['pressed', 'code'].includes(passage)
+    const isAgreed = reason === SENDING_IS_USERS && ['pressed', 'code'].includes(passage)
     if (reason && !isAgreed) block(event, reason)
   }
 
@@ -248,7 +247,7 @@ export default function pageGuard(channel, judgesForms) {
     const isFile = field?.type === 'file' && isAgents(event)
     if (!isFile || !isKept() || !sending.endsByFile(field)) return
     tellDeed('ending', controls.captionOf(field))
-    block(event, SUBMITS)
+    block(event, SENDING_IS_USERS)
     if (judgesForms) heldFiles.add(field)
     // Its user chooses it themselves: the same one again would be no news.
     else if (event.type === 'change') field.value = ''
@@ -274,7 +273,7 @@ export default function pageGuard(channel, judgesForms) {
     const isButton = target?.matches(
       'button, a, [role=button], input[type=submit], input[type=image]',
     )
-    if (event.key.length === 1 && isSecret(target)) block(event, TYPE_YOURSELF)
+    if (event.key.length === 1 && isSecret(target)) block(event, SECRET_IS_USERS)
     else if (isPress && isButton && reasonAgainst(target)) block(event, reasonAgainst(target))
     else if (isPress && isButton && event.type === 'keydown') notePress(target)
   }
@@ -375,7 +374,7 @@ export default function pageGuard(channel, judgesForms) {
       // Pressing a star is allowed, but sends nothing either.
       const isStar = event.submitter && sending.isStar(event.submitter)
       const isOnward = event.submitter && sending.leadsOn(event.submitter)
-      const reason = judgesForms ? reasonAgainstForm(event) : !isOnward && SUBMITS
+      const reason = judgesForms ? reasonAgainstForm(event) : !isOnward && SENDING_IS_USERS
       if (reason || isStar) block(event, isStar ? null : reason)
     },
     true,
@@ -384,7 +383,7 @@ export default function pageGuard(channel, judgesForms) {
     'shell-submit',
     (event) => {
       if (isLent) tell('used', '')
-      if (isHeld() && !judgesForms) block(event, SUBMITS)
+      if (isHeld() && !judgesForms) block(event, SENDING_IS_USERS)
     },
     true,
   )
@@ -400,7 +399,7 @@ export default function pageGuard(channel, judgesForms) {
       !isCookie && deed.kind === 'approving' && performance.now() - deedAt < FOLLOWS_MS
     if (event.detail !== '' && told.length < 2 && !isApproval) return
     if (passage === 'pressed') tell('sent', event.detail === '' ? 'unclear' : 'yes')
-    else if (isKept() && pressedIn !== 'user' && isPress) block(event, SUBMITS)
+    else if (isKept() && pressedIn !== 'user' && isPress) block(event, SENDING_IS_USERS)
     else if (!isKept() && !isCookie) tell('messaged', '')
   }
   listen(channel, (event) => judge(event, false), true)
@@ -489,7 +488,7 @@ export default function pageGuard(channel, judgesForms) {
     whyNotType() {
       let field = document.activeElement
       while (field?.shadowRoot?.activeElement) field = field.shadowRoot.activeElement
-      return document.hasFocus() && isSecret(field) ? TYPE_YOURSELF : null
+      return document.hasFocus() && isSecret(field) ? SECRET_IS_USERS : null
     },
     links: () =>
       [...everyElement()]

@@ -17,6 +17,7 @@ import {
   tellStart,
   tellStarts,
 } from '@/web/model/applications/application-places'
+import { todoActions } from '@/web/model/applications/attention'
 import { positionDraftFromJob } from '@/web/model/applications/position'
 import type { ApplicationTask } from '@/web/model/applications/task'
 import { positionCalls } from '@/web/model/calls/positions'
@@ -46,7 +47,7 @@ const describe = ({ id, company, jobPosition, status, attention, ...task }: Appl
   taskId: id,
   title: [company, jobPosition].filter(Boolean).join(' · '),
   status,
-  waitingLabel: attention?.action ?? (task.submissionConfirmation ? '确认投递' : ''),
+  waitingLabel: attention?.action ?? (task.submissionConfirmation ? todoActions.approve : ''),
   page: `/dashboard/apply/${id}`,
 })
 

@@ -1,3 +1,4 @@
+import { saidForUser, taskTexts } from '@/web/model/agents/model-texts'
 import { isDoor, letsIn } from '@/web/model/applications/form-words'
 import { isCode, SENDS_CODE, type Work } from './application-work'
 import { call, type Step } from './chat-request'
@@ -40,7 +41,7 @@ export function logInByCode({ turn, page, answer, inCloud }: Work) {
   }
   const send = page.controls.find(({ name }) => SENDS_CODE.test(name))
   // After a slip the code that was sent still counts.
-  const isSent = /验证码已经填进网页/.test(turn.userText)
+  const isSent = turn.userText.startsWith(saidForUser.codeTyped)
   const last = turn.steps.findLast(({ name }) => name === 'request_code')
   if (last) return call('request_user_action', { kind: 'login', action: '登录招聘网站' })
   const button = isSent ? undefined : send?.ref
@@ -74,7 +75,7 @@ const checks = {
 
 /** Whoever has said to have done it learns why that was not enough. */
 function askFor({ turn }: Work, kind: string, action: keyof typeof checks, ref?: string) {
-  const isRepeated = turn.system.includes(`之前交给用户的待办：${action}`)
+  const isRepeated = turn.system.includes(`${taskTexts.todo}${action}`)
   return call('request_user_action', {
     kind,
     action,

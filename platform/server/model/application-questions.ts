@@ -1,6 +1,7 @@
 import { factIn } from '@/platform/server/profiles/facts'
 import { captionOf } from '@/platform/server/profiles/form-captions'
 import { OTHER_FACTS } from '@/platform/server/profiles/form-places'
+import { stepHead, stepTexts } from '@/web/model/agents/model-texts'
 import { isDenial } from '@/web/model/applications/spoken-choice'
 import {
   MOST_TRIES,
@@ -23,11 +24,11 @@ import { MOST_QUESTIONS } from './missing-answers'
 
 /** The page has written over it, and still holds that. */
 export const isOverwritten = (turn: TurnView, { name, value }: Control): boolean =>
-  changesIn(turn, '又被网页改了').some((one) => one.name === plain(name) && one.now === value)
+  changesIn(turn, 'now').some((one) => one.name === plain(name) && one.now === value)
 
 /** Nobody but the user knows whether it was them. */
 export function askWhoChanged({ turn, has }: Work) {
-  const changes = changesIn(turn, '上次填好以后变了').filter(
+  const changes = changesIn(turn, 'before').filter(
     ({ name }) => !/验证码/.test(name.replaceAll(/\s/g, '')),
   )
   if (changes.length === 0 || has('ask_user_question')) return undefined
@@ -84,7 +85,7 @@ export function askForRefused({ turn, page, has, answer }: Work) {
     : undefined
 }
 
-const DECLINED = /点击「不(?:同意|接受)[^」]*」：完成/
+const DECLINED = new RegExp(stepHead('click', '不(?:同意|接受)[^」]*') + stepTexts.done)
 const AGREES_NOW = /^(?:我)?(?:同意|接受)[了吧]?[。！]?$/
 
 /** Without its statement a site takes no application: whoever has declined it may think again. */

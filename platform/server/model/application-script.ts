@@ -1,4 +1,5 @@
 import { captionOf } from '@/platform/server/profiles/form-captions'
+import { cardHead, sentTexts, taskTexts } from '@/web/model/agents/model-texts'
 import { askForCode, logInByCode, login } from './application-login'
 import { askWhoChanged, consent, leaveDeclined } from './application-questions'
 import {
@@ -52,7 +53,7 @@ import { asMeant, type Wish, wishesIn } from './wishes'
 /** The page shows nothing any more that the earlier to-do asked for. */
 function resolved({ turn, has }: Work) {
   const wasAsked =
-    turn.system.includes('之前交给用户的待办：') && !turn.system.includes('（等待确认）')
+    turn.system.includes(taskTexts.todo) && !turn.system.includes(cardHead({ status: 'pending' }))
   return wasAsked && !has('resolve_user_action') && call('resolve_user_action')
 }
 
@@ -145,7 +146,7 @@ export function applicationScript(given: TurnView): ScriptReply {
   const turn = { ...given, steps }
   const last = steps.at(-1)
   // What an action answers may name the changes only.
-  const isSent = last?.name === 'submit_application' && last.result.includes('已把申请发出')
+  const isSent = last?.name === 'submit_application' && last.result.startsWith(sentTexts.yes)
   const hasMoved = last?.name === 'act' || last?.name === 'tabs' || isSent
   if (hasMoved && !readForm(last.result)) return call('observe')
   const profile = profileIn(system)

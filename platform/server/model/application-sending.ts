@@ -1,3 +1,13 @@
+import { WHERE_TO_LOOK } from '@/platform/server/task-agent/received-card'
+import {
+  IN_DOUBT,
+  pageTexts,
+  saidForUser,
+  sentTexts,
+  taskTexts,
+} from '@/web/model/agents/model-texts'
+import { todoActions } from '@/web/model/applications/attention'
+import { manualDoneReply } from '@/web/model/applications/waiting-hint'
 import { askForCode, askForNewCode, refusesCode } from './application-login'
 import { askForRefused } from './application-questions'
 import {
@@ -40,13 +50,14 @@ import {
 import { askForPromises } from './promises'
 
 const REFUSED = '自行处理网页上的提示'
-const LEFT_TO_USER = new RegExp(`之前交给用户的待办：(完成投递|${REFUSED})`)
-const ANSWERED = /^用户点击以后，网页新出现的文字：(「.+」)$/m
-const HAS_SENT = /^(我已在网页上提交|已完成，请检查)/
+const LEFT_TO_USER = new RegExp(`${taskTexts.todo}(${todoActions.send}|${REFUSED})`)
+const ANSWERED = new RegExp(`^${pageTexts.toUser}(「.+」)$`, 'm')
+const hasSent = ({ userText }: TurnView) =>
+  [saidForUser.sent, manualDoneReply].some((text) => userText.startsWith(text))
 
 /** Some press before they have approved of anything. */
-const hasSentEarly = ({ system, userText }: TurnView) =>
-  system.includes('之前交给用户的待办：确认投递') && HAS_SENT.test(userText)
+const hasSentEarly = (turn: TurnView) =>
+  turn.system.includes(taskTexts.todo + todoActions.approve) && hasSent(turn)
 
 /** What a site has said to its user's own press on the last button, which it didn't take for an application. */
 export function answeredToUser(turn: TurnView): string | undefined {
@@ -62,8 +73,7 @@ export function answeredToUser(turn: TurnView): string | undefined {
 /** What a page scrolls to for its user. */
 const placeOf = (control: Control | undefined) => control && { ref: control.ref }
 
-const NOT_TWICE = '请看官网的投递记录，或者收到的短信和邮件。企业已经收到时，重新投递会变成两份。'
-const SENT_ONCE = `你提交过一次，网页没有说明是否收到。${NOT_TWICE}`
+const SENT_ONCE = `你提交过一次，网页没有说明是否收到。${WHERE_TO_LOOK}`
 
 const askWhetherReceived = (summary = '') =>
   call('request_operation_confirmation', { operation: 'received', summary: summary || SENT_ONCE })
@@ -74,14 +84,13 @@ const linesIn = (text: string) => [...text.matchAll(/^- (.{2,80})$/gm)].map(([, 
 /** What has come in place of the form is the site's answer, in words that only its user can judge. */
 export function leaveAnswered(work: Work) {
   const { turn, page, profile, inCloud } = work
-  const isSent =
-    HAS_SENT.test(turn.userText) && (LEFT_TO_USER.test(turn.system) || hasSentEarly(turn))
+  const isSent = hasSent(turn) && (LEFT_TO_USER.test(turn.system) || hasSentEarly(turn))
   const isOpen = page.controls.some(isField) || nextOn(work) || sendButtonOn(work)
   if (inCloud || !isSent || isOpen || showsAnswers(page, profile)) return undefined
   const acts = turn.steps.filter(({ name }) => name === 'act')
   if (acts.length < MOST_WAITS) return call('act', { actions: [{ type: 'wait', ms: 1000 }] })
   const answer = linesIn(page.text).slice(0, MOST_HEADLINES).join(' ')
-  return askWhetherReceived(answer && `你提交以后，网页显示「${answer}」。${NOT_TWICE}`)
+  return askWhetherReceived(answer && `你提交以后，网页显示「${answer}」。${WHERE_TO_LOOK}`)
 }
 
 /** They are at work there: nothing else is filled in or asked meanwhile. */
@@ -97,7 +106,7 @@ export function leaveRefused(work: Work) {
   return call('hand_over_submission', { instructions, ...placeOf(page.controls.find(isCode)) })
 }
 
-const isUnclear = ({ told }: TurnView) => told.includes('点击过提交，结果不明')
+const isUnclear = ({ told }: TurnView) => told.includes(IN_DOUBT)
 
 /** Whatever its page says by then, the site may have taken what its user has sent. */
 export const leaveLost = ({ turn, inCloud }: Work) =>
@@ -106,7 +115,7 @@ export const leaveLost = ({ turn, inCloud }: Work) =>
 /** The site has said nothing yet to a press that the user tells of: what they have approved stays so. */
 export function leaveUnanswered(work: Work) {
   const { turn, page, inCloud } = work
-  const isTold = LEFT_TO_USER.test(turn.system) && HAS_SENT.test(turn.userText)
+  const isTold = LEFT_TO_USER.test(turn.system) && hasSent(turn)
   const button = sendButtonOn(work)
   if (inCloud || !isTold || !button || !page.controls.some(isField)) return undefined
   const acts = turn.steps.filter(({ name }) => name === 'act')
@@ -125,8 +134,6 @@ export const GIVEN_UP = '关闭不投的任务'
 export const leaveGivenUp = ({ turn }: Work) =>
   GIVES_UP.test(turn.userText) && call('request_user_action', { kind: 'blocked', action: GIVEN_UP })
 
-const IS_OUT = '已点击，网页已把申请发出'
-
 /** What a site has said to a press: beside its form, or on the page that has come in its place. */
 function saidTo(press: Step, { steps }: TurnView): string[] {
   const { answer } = answerIn(press.result)
@@ -140,7 +147,8 @@ function saidTo(press: Step, { steps }: TurnView): string[] {
 function answerAfter(work: Work): string[] {
   const { turn, page, profile } = work
   const press = turn.steps.findLast(({ name }) => name === 'submit_application')
-  const isOver = press?.result.startsWith(IS_OUT) && !page.controls.some(isField) && !page.answer
+  const isOver =
+    press?.result.startsWith(sentTexts.yes) && !page.controls.some(isField) && !page.answer
   const isLastLook = showsAnswers(page, profile) || nextOn(work) || sendButtonOn(work)
   return press && isOver && !isLastLook ? saidTo(press, turn) : []
 }
@@ -220,23 +228,29 @@ function hasLedOn(work: Work, press: Step): boolean {
   const button = nextOn(work) ?? sendButtonOn(work)
   if (!button || page.answer || answerIn(press.result).answer) return false
   // A site may show them beside its thanks, too.
-  if (showsAnswers(page, profile)) return !press.result.startsWith(IS_OUT) || saysItEnds(button)
+  if (showsAnswers(page, profile))
+    return !press.result.startsWith(sentTexts.yes) || saysItEnds(button)
   return page.controls.some(isField)
 }
+
+/** Whether anything was pressed, and whether that has sent something. */
+const isPressed = ({ result }: Step) =>
+  Object.values(sentTexts).some((text) => result.startsWith(text))
+const hasLeft = (press: Step) => isPressed(press) && !press.result.startsWith(sentTexts.no)
 
 /** After a press on the last button. `isNew`: what was pressed is on a card of this turn. */
 function afterPress(work: Work, presses: Step[], isNew: boolean) {
   const { turn, page } = work
   const last = presses.at(-1)!
-  const isSent = last.result.startsWith('已点击，网页')
+  const isSent = hasLeft(last)
   const again = findSecondPress(last.result)
   // Some sites have the form checked first: what was approved holds for their question, too.
   if (again && (!isSent || presses.length === 1)) {
     return call('submit_application', { ref: again.ref })
   }
   const unanswered = again ?? findSecondPress(presses.at(-2)?.result ?? '')
-  const isLeft = presses.some(({ result }) => result.startsWith('已点击，网页'))
-  if (unanswered && isLeft && (again || !last.result.startsWith('已点击'))) {
+  const isLeft = presses.some(hasLeft)
+  if (unanswered && isLeft && (again || !isPressed(last))) {
     const instructions = `网页还要再确认一次，请在网页上点击「${unanswered.name}」。`
     return call('hand_over_submission', { instructions })
   }
@@ -245,9 +259,9 @@ function afterPress(work: Work, presses: Step[], isNew: boolean) {
   if (!isSent && broughtBy(last.result)?.controls.some(isCode)) {
     return since.length === 1 ? call('observe') : askForCode(work)
   }
-  if (last.result.startsWith('已点击') && hasLedOn(work, last)) return undefined
+  if (isPressed(last) && hasLedOn(work, last)) return undefined
   // What its page then says by itself is no refusal.
-  const isInDoubt = last.result.includes('看不出申请有没有送到')
+  const isInDoubt = last.result.startsWith(sentTexts.unclear)
   // What a refused form has been given since stands on no card.
   const isFilled = since.some(({ input }) => /"type":"fill"/.test(JSON.stringify(input)))
   if (isSent && !isInDoubt && isFilled) return undefined
@@ -259,7 +273,7 @@ function afterPress(work: Work, presses: Step[], isNew: boolean) {
     if (isRefused) return call('request_user_action', { kind: 'blocked', action: NOT_TAKEN })
   }
   // What differs from the card by now has to be approved anew.
-  if (!last.result.startsWith('已点击')) return isNew ? say(`没能提交：${last.result}`) : undefined
+  if (!isPressed(last)) return isNew ? say(`没能提交：${last.result}`) : undefined
   // Without it no browser sends a form.
   const open = page.controls.find((one) => isField(one) && one.required && isEmpty(one))
   if (open && !isSent) {

@@ -1,4 +1,5 @@
 import { captionOf } from '@/platform/server/profiles/form-captions'
+import { stepHead, stepTexts, taskTexts } from '@/web/model/agents/model-texts'
 import { isPromise } from '@/web/model/applications/form-words'
 import type { ApprovedCard } from './approved-card'
 import { call, type Step, type TurnView } from './chat-request'
@@ -71,7 +72,9 @@ export const timesTried = (steps: Step[], control: Control) =>
 /** A page that is drawn anew gives the same field another reference. */
 function timesFilled(steps: Step[], { controls }: FormPage, control: Control): number {
   const isOnly = controls.filter(({ name }) => name === control.name).length === 1
-  const filled = steps.filter(({ result }) => result.includes(`. 填写「${control.name}」：`))
+  const filled = steps.filter(({ result }) =>
+    result.includes(`. ${stepHead('fill', control.name)}`),
+  )
   return Math.max(timesTried(steps, control), isOnly ? filled.length : 0)
 }
 
@@ -88,7 +91,8 @@ export const isNoDay = ({ role, name, options, takes }: Control, value: string) 
 
 /** Some sites give a form back without its answers, once something there is wrong. */
 function lostAt(steps: Step[], { answer }: FormPage): number {
-  const isPress = ({ result }: Step) => result.includes(`点击「${answer?.button}」：完成`)
+  const isPress = ({ result }: Step) =>
+    result.includes(stepHead('click', answer?.button) + stepTexts.done)
   return answer && steps.filter(isPress).length < MOST_TRIES ? steps.findLastIndex(isPress) : -1
 }
 
@@ -127,7 +131,7 @@ export const isDemanded = (page: FormPage, { name, required }: Control) =>
     .some((line) => /^- 请(填写|选择|输入)/.test(line) && plain(line).endsWith(plain(name)))
 
 /** The user has seen it filled in. */
-export const isFilledBefore = ({ system }: TurnView) => system.includes('已经填写并记录过')
+export const isFilledBefore = ({ system }: TurnView) => system.includes(taskTexts.filledIn)
 
 /** What a site has put into its lists by itself: until its user has seen it, or where it was read anew. */
 export const mayMend = ({ turn, approved }: Pick<Work, 'turn' | 'approved'>): boolean =>

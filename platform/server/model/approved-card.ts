@@ -1,4 +1,5 @@
-import { readFilledForm } from '@/web/model/applications/filled-form'
+import { approvalTexts, cardHead, taskTexts } from '@/web/model/agents/model-texts'
+import { isGap, readFilledForm } from '@/web/model/applications/filled-form'
 import type { TurnView } from './chat-request'
 
 /** What the user has approved of, as the instructions tell it. */
@@ -14,7 +15,10 @@ export interface ApprovedCard {
   names: (declaration: string) => boolean
 }
 
-const CARD = /^确认卡片（用户已确认投递）：([^]*?)\n确认只对卡片上/m
+const CARD = new RegExp(
+  `^${cardHead({ status: 'approved' })}([^]*?)\\n${taskTexts.approvedOnce}`,
+  'm',
+)
 /** Some declarations count down the time to read them, and some captions end with a colon. */
 const plain = (label: string) =>
   label.replaceAll(/[*✱\s]|（必填）|[（(]?\d+(秒|s)[）)]?/g, '').replace(/[：:]$/, '')
@@ -23,12 +27,12 @@ export function approvedCardIn({ system }: TurnView): ApprovedCard | undefined {
   const [, text] = CARD.exec(system) ?? []
   if (text === undefined) return undefined
   const lines = readFilledForm(text).flatMap((group) => group.lines)
-  const open = lines.find(({ label }) => label === '还空着')?.value.split('、') ?? []
+  const open = lines.find(isGap)?.value.split('、') ?? []
   const stood = [...lines, ...open.map((label) => ({ label, value: '' }))]
   const valuesOf = (label: string) =>
     stood.filter((line) => plain(line.label) === plain(label)).map(({ value }) => value)
   return {
-    isLost: system.includes('网页在确认之后重新打开过'),
+    isLost: system.includes(taskTexts.formLost),
     valueOf(label) {
       const [value, ...others] = new Set(valuesOf(label))
       return others.length > 0 ? undefined : value
@@ -39,4 +43,4 @@ export function approvedCardIn({ system }: TurnView): ApprovedCard | undefined {
 
 /** The form is filled in again as it was approved. */
 export const isCleared = ({ steps }: TurnView): boolean =>
-  steps.some(({ result }) => result.startsWith('和用户确认过的内容一致'))
+  steps.some(({ result }) => result.startsWith(approvalTexts.known))

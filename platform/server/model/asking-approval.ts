@@ -1,3 +1,4 @@
+import { pressOfUser } from '@/platform/page-controls/users-part.js'
 import { NO_BUTTON } from './application-sending'
 import { type Work, isAgreement, isEmpty, isFilledBefore } from './application-work'
 import { isCleared } from './approved-card'
@@ -48,8 +49,7 @@ export function confirm(work: Work) {
   const filled = fields.filter((control) => !isEmpty(control))
   // The last of several pages often lists the answers and offers nothing but to send them.
   const file = findWholeFile(page)
-  const isHeld =
-    file && turn.steps.some(({ result }) => result.includes(`网页上的「${file.name}」`))
+  const isHeld = file && turn.steps.some(({ result }) => result.includes(pressOfUser(file.name)))
   const isEnd =
     sendButtonOn(work) !== undefined ||
     (inCloud && (page.controls.some(isAgreement) || isHeld === true))

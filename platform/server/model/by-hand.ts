@@ -1,24 +1,33 @@
 import { captionOf } from '@/platform/server/profiles/form-captions'
+import { changedHeads, changedLine, ownAnswerLine } from '@/web/model/agents/model-texts'
+import { TICKED, UNTICKED } from '@/web/model/applications/form-words'
 import type { TurnView } from './chat-request'
 import type { Wish } from './wishes'
 
-const CHANGED = /「(.+?)」填的是「(.*?)」，现在(?:是「(.*?)」|空着)/g
+const CHANGED = new RegExp(
+  [changedLine('(.+?)', '(.*?)', '(.*?)'), changedLine('(.+?)', '(.*?)', '')].join('|'),
+  'g',
+)
 
-/** Names, and what stood and stands there now, of what has changed since it was filled in. `by` tells who did it. */
-export const changesIn = ({ steps }: Pick<TurnView, 'steps'>, by: string) =>
+/** Names, and what stood and stands there now, of what has changed since it was filled in. */
+export const changesIn = ({ steps }: Pick<TurnView, 'steps'>, when: keyof typeof changedHeads) =>
   steps
     .flatMap(({ result }) => result.split('\n\n'))
-    .filter((part) => part.includes(by))
+    .filter((part) => part.includes(changedHeads[when]))
     .flatMap((part) =>
-      [...part.matchAll(CHANGED)].map(([, name = '', was = '', now = '']) => ({ name, was, now })),
+      [...part.matchAll(CHANGED)].map(([, name, was, now = '', emptied = '', held = '']) => ({
+        name: name ?? emptied,
+        was: was ?? held,
+        now,
+      })),
     )
 
-const changedNow = (turn: Pick<TurnView, 'steps'>) => changesIn(turn, '用户自己操作网页以后')
+const changedNow = (turn: Pick<TurnView, 'steps'>) => changesIn(turn, 'byHand')
 
 /** Switches are told as boxes. */
 const answers = new Map([
-  ['已勾选', '是'],
-  ['未勾选', '否'],
+  [TICKED, '是'],
+  [UNTICKED, '否'],
 ])
 
 const wishFor = (name: string, value: string): Wish => ({
@@ -28,9 +37,11 @@ const wishFor = (name: string, value: string): Wish => ({
   ...(value === '' && { change: 'none' }),
 })
 
+const OWN_ANSWER = new RegExp(`^${ownAnswerLine('(.+)', '(".*")')}$`, 'gm')
+
 /** What the user has changed in the page by themselves, before or since the agent's last turn. */
 export const byHandIn = (turn: Pick<TurnView, 'steps' | 'system'>): Wish[] => [
-  ...[...turn.system.matchAll(/^「(.+)」= (".*")$/gm)].map(([, name = '', text = '']) =>
+  ...[...turn.system.matchAll(OWN_ANSWER)].map(([, name = '', text = '']) =>
     wishFor(name, JSON.parse(text) as string),
   ),
   ...changedNow(turn).map(({ name, now }) => wishFor(name, now)),

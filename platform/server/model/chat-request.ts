@@ -1,6 +1,6 @@
 import { z } from 'zod'
-import { BRIEF } from '@/platform/server/task-agent/waiting-turns'
 import { clientBriefs, systemTimeMarker } from '@/web/model/agents/message-texts'
+import { saidForUser } from '@/web/model/agents/model-texts'
 import { readJson } from '@/web/model/read-json'
 
 const TextPart = z.looseObject({ type: z.string(), text: z.string().optional() })
@@ -84,7 +84,7 @@ function textOf(content: z.infer<typeof Content>): string {
 
 /** A client's own words for the same beginning ask for nothing of their own. */
 const plainly = (text: string) =>
-  Object.values(clientBriefs).reduce((said, brief) => said.replace(brief, BRIEF), text)
+  Object.values(clientBriefs).reduce((said, brief) => said.replace(brief, saidForUser.begin), text)
 
 const saidIn = (content: z.infer<typeof Content>): string =>
   plainly(textOf(content).trim().slice(0, MOST_SAID))

@@ -1,4 +1,13 @@
 import { captionOf } from '@/platform/server/profiles/form-captions'
+import {
+  coveredBy,
+  noOption,
+  pageTexts,
+  saidMeanwhile,
+  stepLabels,
+  stepTexts,
+  wantsPart,
+} from '@/web/model/agents/model-texts'
 import type { Step, TurnView } from './chat-request'
 import { lettersOf } from './choosing'
 import { type Control, type FormPage, isAnswerable, refsOf } from './form-page'
@@ -28,7 +37,7 @@ export function namedIn(text: string, page: FormPage): Complaint[] {
   return control ? [{ control, text }] : []
 }
 
-const PASSED = /^（用户操作网页时，网页弹出过提示。.*?：(「.+」)）$/m
+const PASSED = new RegExp(`^${saidMeanwhile('(「.+」)')}$`, 'm')
 const GOES_WELL = /成功|已(发送|保存)/
 
 /** What a site has said against its user's own presses before they gave the page back. */
@@ -50,7 +59,7 @@ export function remarksOn(page: FormPage): string[] {
   return (page.answer?.says ?? []).flatMap(({ text }) => (complaints.includes(text) ? [] : text))
 }
 
-const NONE_OF = /没有「[^」]*」这个选项，现有：(.+)$/
+const NONE_OF = new RegExp(`${noOption('[^」]*', '(.+)')}$`)
 /** Stands beside many lists while a page saves by itself. */
 const SAVED_AT = /\d:\d\d:\d\d$/
 const BUTTONS = /^(取消|确认|确定|完成|关闭)$/
@@ -66,7 +75,7 @@ const outcomesOf = ({ ref }: Control, steps: readonly Step[]): string[] =>
     return at < 0 ? [] : (result.split('\n').find((line) => line.startsWith(`${at + 1}. `)) ?? [])
   })
 
-const REFUSAL = /：失败，网页不接受填入的内容，提示：(.+)$/
+const REFUSAL = new RegExp(`：${stepTexts.failed}${stepTexts.refused}(.+)$`)
 
 /** What the site, or the browser itself, says against the answer that still stands there. */
 export const refusalAt = (control: Control, steps: readonly Step[]): string =>
@@ -80,7 +89,7 @@ const IS_END = /毕业|结束|终止|截止/
 /** The first and the last day of a month, where a page wants a day: the likelier one first. */
 export function daysFor(control: Control, month: string, steps: readonly Step[]): string[] {
   const [, year, number] = MONTH.exec(month) ?? []
-  const isAsked = outcomesOf(control, steps).some((line) => line.includes('网页要具体到日'))
+  const isAsked = outcomesOf(control, steps).some((line) => line.includes(wantsPart('日')))
   if (!year || !isAsked) return []
   const last = new Date(Date.UTC(Number(year), Number(number), 0)).getUTCDate()
   const days = [`${month}-01`, `${month}-${last}`]
@@ -94,6 +103,8 @@ const looksIn = (steps: readonly Step[]) =>
   })
 
 const MOST_LOOKS = 3
+const COVERED = new RegExp(`${coveredBy('.+')}$`)
+const LOOK = new RegExp(`^(\\d+)\\. ${stepLabels.options}.*，${pageTexts.options}(.*)`, 'gm')
 
 /** A notice may have lain over it for a while. */
 export function isLookedAt(steps: readonly Step[], { ref }: Control): boolean {
@@ -101,13 +112,13 @@ export function isLookedAt(steps: readonly Step[], { ref }: Control): boolean {
     const at = actions.findIndex((one) => one.ref === ref && one.type === 'options')
     return at < 0 ? [] : (result.split('\n').find((line) => line.startsWith(`${at + 1}. `)) ?? '')
   })
-  return looks.length >= MOST_LOOKS || looks.some((line) => !line.endsWith('挡住了'))
+  return looks.length >= MOST_LOOKS || looks.some((line) => !COVERED.test(line))
 }
 
 /** What a list that the page draws itself has shown. */
 export function optionsSeen(steps: readonly Step[], { ref }: Control): string[] {
   const seen = looksIn(steps).flatMap(({ actions, result }) =>
-    [...result.matchAll(/^(\d+)\. 查看选项.*，可选：(.*)/gm)].flatMap(([, place, texts = '']) =>
+    [...result.matchAll(LOOK)].flatMap(([, place, texts = '']) =>
       actions[Number(place) - 1]?.ref === ref ? [texts.split('、')] : [],
     ),
   )

@@ -1,3 +1,4 @@
+import { coveredBy, pageTexts } from '@/web/model/agents/model-texts'
 import { isPromise } from '@/web/model/applications/form-words'
 import { spokenChoice } from '@/web/model/applications/spoken-choice'
 import { namesInTitle } from '@/web/model/jobs/job-names'
@@ -17,12 +18,12 @@ export interface Consent {
   buttons: Control[]
 }
 
-const COVERED = /被「([^」]+)」挡住了/
+const COVERED = new RegExp(coveredBy('([^」]+)'))
 const AGREES = /同意|接受|agree|accept/i
 const LONGEST_TEXT = 600
 /** An application that has no name yet may have a page that says whose it is. */
 function employerOn({ text }: FormPage, system: string): string {
-  const [, title = ''] = /^标题：(.*)$/m.exec(text) ?? []
+  const [, title = ''] = new RegExp(`^${pageTexts.title}(.*)$`, 'm').exec(text) ?? []
   return employerIn(system) || namesInTitle(title).employer
 }
 
@@ -37,7 +38,7 @@ export function findConsent({ steps, system }: TurnView, page: FormPage): Consen
   }
   const start = covering === '' ? -1 : lines.findIndex(isOver)
   if (start < 0) return undefined
-  const controls = readForm(`网址：\n${lines.slice(start).join('\n')}`)?.controls ?? []
+  const controls = readForm(`${pageTexts.url}\n${lines.slice(start).join('\n')}`)?.controls ?? []
   const isBox = ({ name }: Control) => isPromise(name, false)
   // Where nothing else agrees, what is pressed does so itself: 我已阅读并同意.
   const agrees = controls.findLast((one) => !isBox(one) && AGREES.test(one.name))

@@ -1,3 +1,5 @@
+import { SENDING_IS_USERS } from '@/platform/page-controls/users-part.js'
+import { stepHead, stepTexts } from '@/web/model/agents/model-texts'
 import { mayMend, MOST_TRIES, timesTried, type Work } from './application-work'
 import { call, type Step, type TurnView } from './chat-request'
 import {
@@ -71,7 +73,7 @@ export function keepOpenEntry({ turn: { steps }, entry }: Work) {
   return close && timesTried(since, close) === 0 && press(close)
 }
 
-const CLOSED = /点击「(取消|关闭|[✕×xX])」：完成/
+const CLOSED = new RegExp(stepHead('click', '(取消|关闭|[✕×xX])') + stepTexts.done)
 
 /** What a site hasn't taken into its lists, for it wants more than is known. */
 export function leftOut({ turn: { steps }, whole, profile }: Work): string {
@@ -88,7 +90,9 @@ export function leftOut({ turn: { steps }, whole, profile }: Work): string {
 }
 
 /** The question whether to delete may be taken for the one whether to send. */
-const REMOVED = /点击「删除」：(完成|失败，提交操作)/
+const REMOVED = new RegExp(
+  `${stepHead('click', '删除')}(${stepTexts.done}|${stepTexts.failed}${SENDING_IS_USERS})`,
+)
 const SURE = /^- .*确[定认]要?删除/m
 
 /** Most sites ask once more before they delete something. */

@@ -5,6 +5,7 @@ import { OTHER_FACTS, placesFor } from '@/platform/server/profiles/form-places'
 import { ANY } from '@/platform/server/profiles/open-answers'
 import { dayFor } from '@/platform/server/profiles/told-days'
 import { stepsOf } from '@/platform/server/resumes/places'
+import { taskTexts } from '@/web/model/agents/model-texts'
 import { leavesIt, meantBy } from '@/web/model/applications/answers-beside'
 import { fits, isEmpty, isNoDay, MOST_TRIES, timesTried, type Work } from './application-work'
 import { isOffered, lettersOf } from './choosing'
@@ -25,6 +26,7 @@ type Known = Pick<Work, 'turn' | 'page' | 'entry' | 'form' | 'approved' | 'words
 
 const HOMES = ['current_residence', 'detailed_address', 'hometown', 'home_address']
 const NONE = /^(没有|无|暂无)/
+const INTERNSHIP = new RegExp(`^${taskTexts.title}.*实习`, 'm')
 
 /** What the fields of a form are to say, by whoever knows it: their user, the approved card, the profile. */
 export function answersFor({
@@ -40,7 +42,7 @@ export function answersFor({
 }: Known) {
   const { steps, system, now } = turn
   const graduation = answerFor('毕业时间', profile)
-  const isForGraduates = /校园招聘|校招|应届/.test(page.text) && !/^任务：.*实习/m.test(system)
+  const isForGraduates = /校园招聘|校招|应届/.test(page.text) && !INTERNSHIP.test(system)
 
   /** Said of another form's list, it is one of several answers that would do. */
   function isSpareElsewhere(control: Control, word: string): boolean {

@@ -1,4 +1,5 @@
 import { valueAt } from '@/platform/server/profiles/facts'
+import { stepHead, stepTexts } from '@/web/model/agents/model-texts'
 import { isOverwritten } from './application-questions'
 import { MOST_TRIES, type Work, isEmpty, isGivenUp, mayMend, timesTried } from './application-work'
 import { call, type Step } from './chat-request'
@@ -151,7 +152,8 @@ export function addEntry({ turn, whole }: Work) {
   if (!list || list.keep) return undefined
   const { add } = list
   // Something may have lain over it.
-  const isDone = ({ result }: Step) => !result.includes(`点击「${add.name}」：失败`)
+  const isDone = ({ result }: Step) =>
+    !result.includes(stepHead('click', add.name) + stepTexts.failed)
   const isPressed = timesTried(turn.steps.filter(isDone), add) > 0
   if (isPressed || timesTried(turn.steps, add) >= MOST_TRIES) return undefined
   return call('act', { actions: [{ type: 'click', ref: add.ref }] })

@@ -5,14 +5,17 @@ import { captionOf, writtenFor } from '@/platform/server/profiles/form-captions'
 import { OTHER_FACTS, placesFor } from '@/platform/server/profiles/form-places'
 import { licenceIn } from '@/platform/server/profiles/held-certificates'
 import { relativeSays } from '@/platform/server/profiles/relatives'
+import { taskTexts } from '@/web/model/agents/model-texts'
 import { readJson } from '@/web/model/read-json'
 
 // A profile of an older form is as good as far as it goes.
 const LooseProfile = z.record(z.string(), z.unknown())
 
+const PROFILE = new RegExp(`^## ${taskTexts.profile}.*\\n\\n([^]*?)(?=\\n\\n## |$(?![^]))`, 'm')
+
 /** The profile that a run brings along in its instructions. */
 export function profileIn(system: string): object {
-  const [, section = ''] = /^## 本轮档案.*\n\n([^]*?)(?=\n\n## |$(?![^]))/m.exec(system) ?? []
+  const [, section = ''] = PROFILE.exec(system) ?? []
   return LooseProfile.safeParse(readJson(section)).data ?? {}
 }
 
@@ -98,9 +101,10 @@ const SECRET = /密码|验证码|短信码/
 
 /** What an application is called after that has only its link. */
 const HOST = /^[\w-]+(\.[\w-]+)+$/
+const TITLE = new RegExp(`^${taskTexts.title}(.+?)(?: · |$)`, 'm')
 
 export function employerIn(system: string): string {
-  const [, name = ''] = /^任务：(.+?)(?: · |$)/m.exec(system) ?? []
+  const [, name = ''] = TITLE.exec(system) ?? []
   return HOST.test(name) ? '' : name
 }
 

@@ -1,3 +1,5 @@
+import { fileHead, stepHead, stepTexts } from '@/web/model/agents/model-texts'
+import { SENT_ALONG } from '@/web/model/agents/said-before'
 import type { TurnView } from './chat-request'
 import type { Control } from './form-page'
 
@@ -9,9 +11,11 @@ const FILE_NAME = /[^\s，。；：、「」]+\.(?:pdf|docx?|txt|png|jpe?g)/i
 const isLonePicture = (name: string) =>
   /\.(jpe?g|png)$/i.test(name) && !/成绩|证|学籍|作品|奖|简历|截图|screenshot|resume/i.test(name)
 
+const FILE = new RegExp(`^${fileHead('(.+)', '(.+?)')}(.*)$`, 'gm')
+
 /** What the user may have uploaded, the chosen résumé first. */
 const filesOf = ({ system }: TurnView) =>
-  [...system.matchAll(/^- (.+)（编号 (.+?)）(.*)$/gm)].map(([, name = '', id = '', kind = '']) => ({
+  [...system.matchAll(FILE)].map(([, name = '', id = '', kind = '']) => ({
     name,
     id,
     isResume: /简历|resume/.test(name + kind),
@@ -20,8 +24,8 @@ const filesOf = ({ system }: TurnView) =>
 
 export const asksForPhoto = ({ name }: Control) => /照片|证件照|一寸|二寸|photo/i.test(name)
 
-export const SENT_PICTURE = /随消息附上：.*\.(jpe?g|png)/i
-export const SENT_TEXT = /随消息附上：.*\.(pdf|docx?)/i
+export const SENT_PICTURE = new RegExp(`${SENT_ALONG}.*\\.(jpe?g|png)`, 'i')
+export const SENT_TEXT = new RegExp(`${SENT_ALONG}.*\\.(pdf|docx?)`, 'i')
 
 /** Says so once one wants to go on without. */
 export const wantsPhoto = (text: string) => /请上传.{0,4}照/.test(text)
@@ -36,10 +40,12 @@ export const isPhotoGiven = ({ heard, userText }: TurnView, text: string): boole
 export const knownResume = (turn: TurnView) => filesOf(turn).find(({ isResume }) => isResume)?.name
 export const knownPhoto = (turn: TurnView) => filesOf(turn).find(({ isPhoto }) => isPhoto)?.name
 
+const FIRST_SENT = new RegExp(`${SENT_ALONG}(.+?)(?:、.*)?）`)
+
 /** A file that was sent for this very field, else the résumé, else what the user has just sent along. */
 export function fileFor(turn: TurnView, told: string, field?: Control): string | undefined {
   const [, given] = /附件编号 (.+?)）/.exec(told) ?? []
-  const [, sent] = /（随消息附上：(.+?)(?:、.*)?）/.exec(turn.userText) ?? []
+  const [, sent] = FIRST_SENT.exec(turn.userText) ?? []
   const files = filesOf(turn)
   const isFit = field && asksForPhoto(field) ? 'isPhoto' : 'isResume'
   return given ?? (files.find((one) => one[isFit]) ?? files.find((one) => one.name === sent))?.id
@@ -71,10 +77,12 @@ export function isToBeReplaced({ role, name, value }: Control, { userText }: Tur
 
 const namedIn = (turn: TurnView) => filesOf(turn).find(({ name }) => turn.userText.includes(name))
 
+const UPLOADED = new RegExp(stepHead('upload', '.+') + stepTexts.done)
+
 /** What the user has said along with a file that has gone up since. */
 export const isUploaded = ({ steps }: TurnView, text: string): boolean =>
   /照|简历|材料|附件|附上|文件|传|刚才/.test(text) &&
-  steps.some(({ result }) => /\. 上传「.+」：完成/.test(result))
+  steps.some(({ result }) => UPLOADED.test(result))
 
 /** The user names a file that nobody has. */
 export const isFileUnknown = (turn: TurnView): boolean =>

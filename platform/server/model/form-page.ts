@@ -1,4 +1,5 @@
 import { leadsOnBy, plainName, saysSend } from '@/platform/page-controls/button-words.js'
+import { pageTexts, stillThere } from '@/web/model/agents/model-texts'
 import { isPromise, leadsOn } from '@/web/model/applications/form-words'
 
 export interface Choice {
@@ -70,8 +71,9 @@ export const askedBy = ({ name, unit }: Control) =>
 
 export const refsOf = ({ ref, choices }: Control) => choices?.map((one) => one.ref) ?? [ref]
 
-const CONTROL =
-  /^\[(\S+)\] (\w+)(?: ("(?:[^"\\]|\\.)*"))?(?: = ("(?:[^"\\]|\\.)*"))?(?: \(([^)]*)\))?(?: 可选：(.*))?$/
+const CONTROL = new RegExp(
+  String.raw`^\[(\S+)\] (\w+)(?: ("(?:[^"\\]|\\.)*"))?(?: = ("(?:[^"\\]|\\.)*"))?(?: \(([^)]*)\))?(?: ${pageTexts.options}(.*))?$`,
+)
 
 const STAR = /^\s*[*✱]|[*✱]\s*$/
 /** Some captions stand before their field, and bear its star. */
@@ -188,7 +190,7 @@ function boxesOf(controls: PlacedControl[], lines: string[]): Control[] {
 /** How it stands is to be seen only. */
 const emptySwitch = { role: 'switch', value: '', required: false, checked: false, options: [] }
 
-const ANSWERS = /^点击「(.*)」以后还是这一页，网页说：$/m
+const ANSWERS = new RegExp(`^${stillThere('(.*)')}$`, 'm')
 
 export function answerIn(description: string): { answer?: PressAnswer } {
   const [, button, said = ''] = description.split(ANSWERS)
@@ -201,6 +203,7 @@ export function answerIn(description: string): { answer?: PressAnswer } {
 }
 
 const PART = / [年月日]$/
+const START = new RegExp(`^${pageTexts.url}`, 'm')
 
 /**
  * Lists for the parts of a date are one question, and none of them has the whole answer; the same parts once
@@ -217,7 +220,7 @@ function asOneDate<Read extends Control>(control: Read, all: readonly Read[]): R
 
 /** Reads a page as the agent's tools describe it: one line per control or text. */
 export function readForm(description: string): FormPage | undefined {
-  const start = description.search(/^网址：/m)
+  const start = description.search(START)
   if (start < 0) return undefined
   const [page = ''] = description.slice(start).split(ANSWERS)
   const lines = page.trimEnd().split('\n')
@@ -253,7 +256,7 @@ export function readForm(description: string): FormPage | undefined {
   const groups = groupsOf(controls, lines)
   const isRow = ({ role }: Control) => role === 'row'
   return {
-    url: lines[0]?.slice('网址：'.length) ?? '',
+    url: lines[0]?.slice(pageTexts.url.length) ?? '',
     text: lines.slice(1).join('\n'),
     controls: [...controls, ...groups.filter((one) => !isRow(one)), ...boxesOf(controls, lines)],
     rows: groups.filter(isRow),

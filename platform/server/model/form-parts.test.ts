@@ -5,7 +5,7 @@ import type { TurnView } from './chat-request'
 import { readForm } from './form-page'
 import { findNext, findSecondPress, findSendButton } from './last-step'
 import { spanFor } from './option-for'
-import { answering, did, next, sees, turnOf } from './testing'
+import { answering, approvedOf, did, next, sees, turnOf } from './testing'
 
 it('leaves it to the user whether to agree to what lies over a form, and does as they say', () => {
   const page = sees(
@@ -73,7 +73,7 @@ it('asks once for each employer for a promise that a form wants before its other
 it('reads from an approved card what stood in fields, but not the parts of a date as a whole', () => {
   const summary =
     '还空着：奖惩情况\n\n【第 1 页】\n姓名：周岚\n出生日期：2004\n出生日期：5\n出生日期：17'
-  const system = `确认卡片（用户已确认投递）：${summary}\n确认只对卡片上的这一种操作有效`
+  const system = approvedOf(summary)
   const card = approvedCardIn({ system } as TurnView)!
   expect(['姓名', '奖惩情况：', '出生日期'].map(card.valueOf)).toEqual(['周岚', '', undefined])
 })
@@ -347,7 +347,7 @@ it.each([
   [false, '系统繁忙，请稍后再来，谢谢', ''],
   [false, '报考未受理', '该岗位要求硕士学历。'],
 ])('takes it for sent (%s) where a form has given way to: %s', (isSent, ...said) => {
-  const card = '确认卡片（用户已确认投递）：姓名：周岚\n确认只对卡片上的这一种操作有效'
+  const card = approvedOf('姓名：周岚')
   const after = sees(...said.map((text) => `- ${text}`), '[4] link "返回首页"')
   const asked = (told: string) => {
     const sent = { name: 'submit_application', input: { ref: '3' }, result: told }

@@ -1,4 +1,6 @@
 import { advancesBy, plainName, saysBeginning } from '@/platform/page-controls/button-words.js'
+import { pressOfUser } from '@/platform/page-controls/users-part.js'
+import { saidForUser, stepHead } from '@/web/model/agents/model-texts'
 import { askForRefused } from './application-questions'
 import { MOST_TRIES, type Work, buttonOn, isAgreement, timesTried } from './application-work'
 import { type TurnView, call } from './chat-request'
@@ -19,7 +21,7 @@ import { type Wish } from './wishes'
 
 /** The guard over the page has kept an agent from it: whatever it is called, it may send the form. */
 const isKept = ({ name }: Control, { steps }: TurnView) =>
-  steps.some(({ result }) => result.includes(`请用户点击网页上的「${name}」`))
+  steps.some(({ result }) => result.includes(pressOfUser(name)))
 
 /**
  * What leads to the next page of the form. A button that doesn't say what it is for is tried: the guard keeps
@@ -38,10 +40,12 @@ export function nextOn({ page, turn, approved }: Work): Control | undefined {
 export const sendButtonOn = ({ page, turn, profile }: Work): Control | undefined =>
   findSendButton(page, profile) ?? page.controls.find((one) => isKept(one, turn))
 
+const PRESSED = new RegExp(stepHead('click', '(.+?)'), 'g')
+
 /** Each page of some sites has a button of its own for it. */
 const hasGoneOn = ({ steps }: TurnView) =>
   steps.some(({ result }) =>
-    [...result.matchAll(/点击「(.+?)」/g)].some(([, name]) => advancesBy(plainName(name))),
+    [...result.matchAll(PRESSED)].some(([, name]) => advancesBy(plainName(name))),
   )
 
 /** What the user now wants otherwise may stand on a page that lies behind the agent. */
@@ -61,7 +65,7 @@ export const isStuckAt = ({ name }: Control, { page }: Work): boolean =>
 /** Some sites open a form where it was left: a card tells all of it only if its first pages were seen, too. */
 export function toStart(work: Work) {
   const { turn, page, approved } = work
-  const isNew = approved?.isLost || turn.userText.includes('请打开网页并填写申请表')
+  const isNew = approved?.isLost || turn.userText.includes(saidForUser.begin)
   const back = buttonOn(page, '上一步')
   if (!isNew || !back || hasGoneOn(turn) || isStuckAt(back, work)) return undefined
   return call('act', { actions: [{ type: 'click', ref: back.ref }] })
@@ -129,7 +133,7 @@ export function tryWays(work: Work) {
     return !inCloud && call('request_user_action', { kind: 'press', action: TICK_FIRST, ref })
   }
   const isTried = ({ name }: Control) =>
-    turn.steps.some(({ result }) => result.includes(`点击「${name}」`))
+    turn.steps.some(({ result }) => result.includes(stepHead('click', name)))
   const way = page.controls.find((one) => isWay(one) && !isTried(one))
   return way && call('act', { actions: [{ type: 'click', ref: way.ref }] })
 }
@@ -145,6 +149,8 @@ function askWhich(openings: Opening[], { has }: Work) {
   return call('ask_user_question', { questions: [question] })
 }
 
+const LEFT = new RegExp(pressOfUser('(.+?)'))
+
 /**
  * In the client a form's own buttons are its user's, but for the last, which comes with a card; in the cloud
  * only one that may be all there is to apply.
@@ -152,7 +158,7 @@ function askWhich(openings: Opening[], { has }: Work) {
 export function leavePress(work: Work) {
   const { turn, inCloud } = work
   const last = turn.steps.findLast(({ name }) => name !== 'observe')
-  const [, caption = ''] = /请用户点击网页上的「(.+?)」/.exec(last?.result ?? '') ?? []
+  const [, caption = ''] = LEFT.exec(last?.result ?? '') ?? []
   const action = `点击${lettersOf(caption)}`.slice(0, 20)
   const isOnward = isBeforeForm(work) || advancesBy(plainName(caption))
   const isLeft = last?.name === 'act' && caption !== '' && (inCloud ? findEntry(work) : isOnward)

@@ -1,3 +1,4 @@
+import { SENT_ALONG } from '@/web/model/agents/said-before'
 import { type Work, isEmpty, isFilledBefore, putFile, timesTried } from './application-work'
 import { call } from './chat-request'
 import { entryListsOn, isOfTexts } from './entry-lists'
@@ -44,7 +45,7 @@ export function isPhotoKept({ turn, approved, page }: Work, field: Control): boo
 /** What has gone up before may do so again: a page that was opened anew has lost it. */
 function isAskedFor(field: Control, { turn, approved }: Work): boolean {
   const [word, sent] = asksForPhoto(field) ? ['证件照', SENT_PICTURE] : ['简历', SENT_TEXT]
-  const isNow = /上传|传上|随消息附上/.test(turn.userText)
+  const isNow = /上传|传上/.test(turn.userText) || turn.userText.includes(SENT_ALONG)
   const isBefore = (text: string) => text.includes(`上传${word}`) || sent.test(text)
   return isNow || approved?.isLost === true || turn.said.some(isBefore)
 }

@@ -6,6 +6,7 @@ import {
   saysOnward,
   saysSend,
 } from '@/platform/page-controls/button-words.js'
+import { pageTexts, sentTexts } from '@/web/model/agents/model-texts'
 import { answerFor } from './form-answers'
 import { type Control, type FormPage, isField, readForm } from './form-page'
 
@@ -87,13 +88,13 @@ export function findWholeFile({ controls }: FormPage): Control | undefined {
 
 const YES = /^(确定|确认|是|是的|继续|同意|ok|yes|confirm)/i
 
+const CHANGES = new RegExp(`${pageTexts.changes}\\n([^]*?)(?=\\n${pageTexts.gone}|$)`)
+
 /** What the press on the last button has brought up. */
 export function broughtBy(result: string): FormPage | undefined {
-  const [, shown = ''] =
-    /(?:没有发出申请|已把申请发出)。[^]*?网页有这些变化，其余不变：\n([^]*?)(?=\n不再显示：|$)/.exec(
-      result,
-    ) ?? []
-  return readForm(`网址：\n${shown}`)
+  const isTold = [sentTexts.yes, sentTexts.no].some((text) => result.startsWith(text))
+  const [, shown = ''] = (isTold && CHANGES.exec(result)) || []
+  return readForm(`${pageTexts.url}\n${shown}`)
 }
 
 /** Many sites ask once more, in a window that the press has opened: what was approved holds for that, too. */

@@ -1,3 +1,5 @@
+import { approvalTexts, IN_DOUBT, TELL_THEM } from '@/web/model/agents/model-texts'
+import { SENT_OTHERWISE } from '@/web/model/applications/form-changes'
 import { answeredToUser, GIVEN_UP, refusalIn } from './application-sending'
 import { plain } from './application-work'
 import { cardWords, type ScriptReply, type TurnView, say } from './chat-request'
@@ -20,7 +22,7 @@ const askForUpload = (resume?: string) =>
     ? `网站要上传简历。发送「上传简历」，我就传「${resume}」，再接着填写。`
     : '网站要上传简历。请在对话框里加上简历，发送「上传简历」，我传好后接着填写。'
 
-const SENT_OTHERWISE = /提交时的内容和确认卡片有这些不同：\n[^]+(?=\n请把它们告诉用户)/
+const DIFFERENCES = new RegExp(`${SENT_OTHERWISE}\\n[^]+(?=\\n${TELL_THEM})`)
 
 /** What the page says beside its fields, for its user to see to. */
 function refusedIn({ steps }: TurnView): string {
@@ -79,15 +81,15 @@ function wordsAfter(turn: TurnView): string {
       }
       return `需要你来完成：${String(action)}。完成后我会先检查页面，再接着填写。`
     case 'request_submission_confirmation':
-      return last.result.includes('和上次确认的不同') ? cardWords.again : cardWords.first
+      return last.result.includes(approvalTexts.differs) ? cardWords.again : cardWords.first
     case 'request_operation_confirmation':
       return '请核对后在卡片上选择。'
     case 'hand_over_submission':
-      return turn.told.includes('点击过提交，结果不明')
+      return turn.told.includes(IN_DOUBT)
         ? `${String(instructions)}请核对官网是否已经收到，在卡片上告诉我。`
         : `${String(instructions)}提交后告诉我，我来核实结果。`
     case 'report_submission_success':
-      return ['网页显示投递成功，已经记录。祝你顺利！', SENT_OTHERWISE.exec(last.result)?.[0]]
+      return ['网页显示投递成功，已经记录。祝你顺利！', DIFFERENCES.exec(last.result)?.[0]]
         .filter(Boolean)
         .join('\n')
         .replaceAll('\n', '\n\n')

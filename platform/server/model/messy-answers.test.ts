@@ -1,11 +1,11 @@
 import { expect, it } from 'vitest'
+import { taskTexts } from '@/web/model/agents/model-texts'
 import { applicationScript } from './application-script'
 import { ChatRequest, readTurn, type TurnView } from './chat-request'
-import { answering, did, next, sees, turnOf } from './testing'
+import { answering, approvedOf, did, next, sees, turnOf } from './testing'
 
 const fill = (ref: string, value: string) => ({ type: 'fill', ref, value })
-const lostCard = (lines: string) =>
-  `确认卡片（用户已确认投递）：${lines}\n确认只对卡片上的这一种操作有效\n网页在确认之后重新打开过`
+const lostCard = (lines: string) => `${approvedOf(lines)}\n${taskTexts.formLost}`
 
 it('keeps a correction that came after the approved card, whatever the turns since were about', () => {
   const card = lostCard('应聘理由：想来。')
@@ -138,7 +138,7 @@ it('asks for what a site refuses once it is sent, and takes no caption or count 
     '- 二、教育情况',
     '[3] button "提交报名"',
   ]
-  const card = '确认卡片（用户已确认投递）：姓名：周岚\n确认只对卡片上的这一种操作有效'
+  const card = approvedOf('姓名：周岚')
   const sent = {
     name: 'submit_application',
     input: { ref: '3' },
@@ -172,8 +172,7 @@ it('has its user see to what they have wanted since they approved, where it fits
     '[2] textbox "入学时间"',
     '[3] button "提交报名"',
   )
-  const card =
-    '确认卡片（用户已确认投递）：还空着：入学时间\n姓名：周岚\n确认只对卡片上的这一种操作有效'
+  const card = approvedOf('还空着：入学时间\n姓名：周岚')
   const tried = did(fill('2', '月初'), '1. 填写「入学时间」：失败，网页要具体到日')
   const cleared = {
     name: 'request_submission_confirmation',
@@ -197,14 +196,14 @@ it('presses the next step of an approved form no more once its site has refused 
   ]
   const press = did({ type: 'click', ref: '12' }, '1. 点击「下一步」：完成，网页提示：验证码错误！')
   const refused = answering('下一步', ['验证码错误！'], ...page(20))
-  const card = '确认卡片（用户已确认投递）：姓名：周岚\n确认只对卡片上的这一种操作有效'
+  const card = approvedOf('姓名：周岚')
   const turn = turnOf([sees(...page(10)), press, refused], '已完成，请检查当前页面后继续。')
   const { call } = applicationScript({ ...turn, system: `${card}\n${turn.system}` })
   expect(call).toMatchObject({ name: 'request_user_action', input: { kind: 'captcha' } })
 })
 
 it('tells why a site takes no second application from its user, and leaves it when they give it up', () => {
-  const card = '确认卡片（用户已确认投递）：姓名：周岚\n确认只对卡片上的这一种操作有效'
+  const card = approvedOf('姓名：周岚')
   const lines = ['[1] textbox "姓名" = "周岚"', '[3] button "提交报名"']
   const page = sees(...lines)
   const says = '您已报考“电气工程师”，每人限报一个岗位'
@@ -349,7 +348,7 @@ it('leaves a photo where it is as long as the rest of its form stands there', ()
   expect(step('周岚')).not.toEqual(upload)
   expect(step('周岚', '换这张照片\n（随消息附上：IMG_1.jpg）')).toEqual(upload)
   // Nor is a form held back for it that its user has approved.
-  const approved = '确认卡片（用户已确认投递）：姓名：周岚\n确认只对卡片上的这一种操作有效'
+  const approved = approvedOf('姓名：周岚')
   const form = sees('[1] textbox "* 姓名" = "周岚"', '[2] file "* 证件照"', '[3] button "提交报名"')
   const turn = turnOf([form])
   const system = `${approved}\n- IMG_1.jpg（编号 7），photo\n主要内容已经填写并记录过。\n${turn.system}`
@@ -364,7 +363,7 @@ it('does not take up again what a list has taken of an answer', () => {
 
 it('sends nothing before it says what its user has wanted otherwise since they approved', () => {
   const form = sees('[1] textbox "现居城市" = "杭州"', '[2] button "投递简历"')
-  const card = '确认卡片（用户已确认投递）：现居城市：杭州\n确认只对卡片上的这一种操作有效'
+  const card = approvedOf('现居城市：杭州')
   const turn = turnOf([form], '现居城市改成上海')
   const { call } = applicationScript({ ...turn, system: `${card}\n${turn.system}` })
   expect(call?.input).toEqual({ actions: [fill('1', '上海')] })

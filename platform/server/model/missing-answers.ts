@@ -1,5 +1,6 @@
 import { isInIdNumber } from '@/platform/server/profiles/facts'
 import { OTHER_FACTS, placesFor } from '@/platform/server/profiles/form-places'
+import { SKIPPED } from '@/web/model/agents/question'
 import {
   fits,
   isCode,
@@ -181,7 +182,7 @@ function reasonFor(control: Control, work: Work): string {
   if (refused && optionsOf(control, work).length > 0) return `${refused}请按网页上的选项回答。`
   if (refused)
     return `${refused}${ASKS_DAY.test(control.name) ? '请写日期，例如 2027-07-01。' : '请换个写法。'}`
-  const skipped = `「${subjectOf(control, work)}」应该怎么填？\n已跳过`
+  const skipped = `「${subjectOf(control, work)}」应该怎么填？\n${SKIPPED}`
   if (work.turn.said.some((text) => text.includes(skipped))) return INSISTS
   if (work.isToBeEmpty(control)) return '你想让它空着，但网页必须填写，不填就投不了。'
   if (control.takes === 'address') return '这里只能填网址，例如 https://example.com。'

@@ -1,9 +1,10 @@
+import { taskTexts } from '@/web/model/agents/model-texts'
 import { isWholeAnswer } from '@/web/model/agents/spoken-reply'
 import type { TurnView } from './chat-request'
 import { requestsIn, type Wish, wishesIn, withoutAsides } from './wishes'
 
 /** A code goes from its user into the page, past the agent. */
-const TODO = /^之前交给用户的待办：(?:选择|填写|输入)((?!.*验证码)[^，\n]{2,20})/m
+const TODO = new RegExp(`^${taskTexts.todo}(?:选择|填写|输入)((?!.*验证码)[^，\\n]{2,20})`, 'm')
 const REFUSED = /^- 「(.+?)」：/gm
 
 /** The one field that the user was asked to see to. */

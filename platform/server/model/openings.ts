@@ -1,11 +1,15 @@
+import { taskTexts } from '@/web/model/agents/model-texts'
 import { isFilledBefore, type Work } from './application-work'
 import type { TurnView } from './chat-request'
 import { answerFor } from './form-answers'
 import { type Control, type FormPage, isField } from './form-page'
 import { showsAnswers } from './last-step'
 
+const PLACE = new RegExp(`^${taskTexts.page}(\\S+)$`, 'm')
+const JOB = new RegExp(`^${taskTexts.title}.+? · (.+)$`, 'm')
+
 /** Where the task began. */
-export const openingOf = ({ system }: TurnView) => /^岗位页面：(\S+)$/m.exec(system)?.[1]
+export const openingOf = ({ system }: TurnView) => PLACE.exec(system)?.[1]
 
 interface Act {
   type: string
@@ -60,7 +64,7 @@ export function openingsAt({ text, controls }: FormPage, { role, name }: Control
 /** The one that the user has named, that the task is called after, or that the profile wishes for. */
 export function wantedOf(openings: Opening[], { turn, words, profile }: Work): Opening | undefined {
   const said = words.findLast(({ label }) => label === WANTED_OPENING)?.value
-  const [, job = ''] = /^任务：.+? · (.+)$/m.exec(turn.system) ?? []
+  const [, job = ''] = JOB.exec(turn.system) ?? []
   const named = [said, job].filter(Boolean)
   const byName = openings.find((one) => named.some((name) => one.name.includes(name!)))
   if (byName || said) return byName

@@ -1,6 +1,10 @@
+import { profileNewsLine } from '@/web/model/agents/model-texts'
 import { isRecord } from '@/web/model/profile-form'
 
-const CHANGED = /^([\w.]+)：("(?:[^"\\]|\\.)*") → "/gm
+const CHANGED = new RegExp(
+  `^${profileNewsLine(String.raw`([\w.]+)`, String.raw`("(?:[^"\\]|\\.)*")`, '"')}`,
+  'gm',
+)
 
 function withLeaf(value: unknown, [key, ...rest]: string[], leaf: string): unknown {
   if (key === undefined) return leaf

@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { testServer } from '@/platform/server/test-client'
+import { saidMeanwhile } from '@/web/model/agents/model-texts'
 import { applicationScript } from './application-script'
 import { readTurn, type Step, type TurnView } from './chat-request'
 import { conversationScript } from './conversation-script'
@@ -299,10 +300,7 @@ describe('the agent of an application', () => {
   })
 
   it.each([
-    [
-      '（用户操作网页时，网页弹出过提示。这是网页的话：「验证码错误」）',
-      '提示「验证码错误」。请重新获取',
-    ],
+    [saidMeanwhile('「验证码错误」'), '提示「验证码错误」。请重新获取'],
     ['', '还没有显示投递成功。'],
   ])('asks for no second approval after a press that came to nothing: %s', (told, expected) => {
     const page = sees('[1] textbox "姓名" = "林一舟"', '[2] button "投递"')
@@ -341,7 +339,7 @@ describe('the agent of an application', () => {
   })
 
   it('asks for what has kept its user from the next page', () => {
-    const told = '（用户操作网页时，网页弹出过提示。这是网页的话：「第1行：是否统招不能为空！」）'
+    const told = saidMeanwhile('「第1行：是否统招不能为空！」')
     const page = sees('[1] combobox "是否统招" 可选：是、否', '[2] button "下一步"')
     const pressed = { ...turn('我已点击网页上的「下一步」，请继续。', [page]), told }
     expect(applicationScript(pressed).call?.input).toMatchObject({

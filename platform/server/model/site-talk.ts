@@ -1,3 +1,4 @@
+import { pageTexts } from '@/web/model/agents/model-texts'
 import { call, say, type ScriptReply, type TurnView } from './chat-request'
 import { readForm } from './form-page'
 import { tellStart } from './job-talk'
@@ -5,7 +6,8 @@ import { tellStart } from './job-talk'
 const CANNOT =
   '我在这里打不开网页。把岗位链接贴到 [AI自动网申](/dashboard/apply)，就能启动独立的投递任务。'
 
-const titleIn = (result: string) => /^标题：(.+)$/m.exec(result)?.[1] ?? '这个网页'
+const TITLE = new RegExp(`^${pageTexts.title}(.+)$`, 'm')
+const titleIn = (result: string) => TITLE.exec(result)?.[1] ?? '这个网页'
 
 const OPENED = '已打开「'
 const addressIn = (text: string) => /https?:\/\/[^\s，。）」]+/.exec(text)?.[0]

@@ -1,3 +1,4 @@
+import { cardHead, taskTexts } from '@/web/model/agents/model-texts'
 import { applicationScript } from './application-script'
 import type { Step, TurnView } from './chat-request'
 
@@ -14,6 +15,10 @@ export const did = (input: object, result: string): Step => ({
   input: { actions: [input] },
   result,
 })
+
+/** In the instructions of a turn: what its user has approved. */
+export const approvedOf = (summary: string) =>
+  `${cardHead({ status: 'approved' })}${summary}\n${taskTexts.approvedOnce}`
 
 const profile = {
   basic_info: {

@@ -1,5 +1,7 @@
 import { captionOf } from '@/platform/server/profiles/form-captions'
 import { HELPED } from '@/platform/server/task-reviews/questions'
+import { SKIPPED } from '@/web/model/agents/question'
+import { SENT_ALONG } from '@/web/model/agents/said-before'
 import { answerAbove, meantBy } from '@/web/model/applications/answers-beside'
 import { namedOn } from './field-names'
 import type { Wish } from './said-of-fields'
@@ -10,7 +12,7 @@ export type { Wish } from './said-of-fields'
 const QUOTED = /[「“"『]([^」”"』]+)[」”"』]/g
 const OPEN = '\uE000'
 /** Told by the system: files, and codes that went to the page alone. */
-const ASIDES = /（随消息附上：[^\n]*）$|^验证码：•+$/gm
+const ASIDES = new RegExp(`${SENT_ALONG}[^\\n]*）$|^验证码：•+$`, 'gm')
 export const withoutAsides = (said: string): string => said.replaceAll(ASIDES, '')
 
 /** A form may call a field by a whole sentence. */
@@ -77,7 +79,7 @@ export function asMeant(answers: readonly Wish[]): Wish[] {
 export function wishesIn(text: string, names: readonly string[] = []): Wish[] {
   if (text.includes(HELPED)) return helpedIn(text)
   const answers = [...text.matchAll(ANSWERED)].map(([, label = '', value = '']) => {
-    return { label: captionOf(label), value: value === '已跳过' ? '' : value }
+    return { label: captionOf(label), value: value === SKIPPED ? '' : value }
   })
   return answers.length > 0 ? asMeant(answers) : readSpoken(text, names).wishes
 }

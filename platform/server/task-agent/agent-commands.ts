@@ -15,6 +15,7 @@ import { CloudCommand } from '@/web/model/agents/cloud-commands'
 import { elsewhereText } from '@/web/model/agents/message-texts'
 import { ownWordsIn } from '@/web/model/agents/own-words'
 import { askAboutPlace } from '@/web/model/applications/application-places'
+import { todoActions } from '@/web/model/applications/attention'
 import type { AttentionTodo } from '@/web/model/applications/attention'
 import { differencesText } from '@/web/model/applications/form-changes'
 import type { SubmissionConfirmation } from '@/web/model/applications/task'
@@ -158,7 +159,7 @@ export function createAgentCommands(parts: Parts) {
           id: crypto.randomUUID(),
           createdAt: new Date(clock.now()).toISOString(),
           kind: 'action',
-          action: '完成投递',
+          action: todoActions.send,
         }
         if (task.sending === 'unclear') {
           const card = askIfReceived(instructions)

@@ -1,7 +1,7 @@
 import { describeRemark } from '@/web/model/applications/filled-form'
 import type { SubmissionConfirmation } from '@/web/model/applications/task'
 
-const WHERE_TO_LOOK =
+export const WHERE_TO_LOOK =
   '请看官网的投递记录，或者收到的短信和邮件。企业已经收到时，重新投递会变成两份。'
 
 /** Whoever is told to send it by hand would send it twice. */

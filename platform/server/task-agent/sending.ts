@@ -7,6 +7,7 @@ import type { ServerParts } from '@/platform/server/parts'
 import type { TaskBrowser } from '@/platform/server/task-browsers/browser'
 import type { StoredTask } from '@/platform/server/tasks/kinds'
 import type { SubmitResult } from '@/web/model/agents/cloud-commands'
+import { IN_DOUBT } from '@/web/model/agents/model-texts'
 import { changedText } from '@/web/model/applications/form-changes'
 import type { Turn } from './agent-commands'
 import type { Approvals, ShownForm } from './approvals'
@@ -21,8 +22,7 @@ const LOOKS_WITHIN = 300
 const ANSWERS_WITHIN = 2000
 
 const NOT_APPROVED = '用户还没有确认这次投递，请先用 request_submission_confirmation 请用户核对'
-export const UNCLEAR =
-  '点击过提交，结果不明，不能再次提交。请用 hand_over_submission 请用户在官网核对是否已收到申请'
+export const UNCLEAR = `${IN_DOUBT}，不能再次提交。请用 hand_over_submission 请用户在官网核对是否已收到申请`
 
 /** What the agents' guard and a page that moves on cut off themselves. */
 const GIVEN_UP = 'net::ERR_ABORTED'

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import type { SubmissionGuard } from '@/platform/agent-pages'
+import { SaidByPage, type SubmissionGuard } from '@/platform/agent-pages'
 import type { Session } from '@/platform/chromium/protocol'
 import type { TaskBrowser } from '@/platform/server/task-browsers/browser'
 import type { Tab } from '@/platform/server/task-browsers/tab'
@@ -53,9 +53,6 @@ async function write(page: Session, backendNodeId: number, code: string): Promis
   }
 }
 
-/** What a site says to an act in a window of the browser's, which is how the guard tells of it. */
-const noticeOf = (error: unknown) => /网页提示：.*/s.exec(String(error))?.[0]
-
 const maskEmail = (email: string) => email.replace(/^(.{1,2}).*@/, '$1***@')
 
 /** Codes on their way from a site to its user, and from them into the page. The agent that asks for one never sees it. */
@@ -72,9 +69,8 @@ export function createSiteCodes(now: () => string, guardOf: (tab: Tab) => Submis
         return ''
       } catch (error) {
         // Many sites say there that the code is on its way.
-        const said = noticeOf(error)
-        if (said === undefined) throw error
-        return said
+        if (!(error instanceof SaidByPage)) throw error
+        return `网页提示：${error.said}`
       }
     })
   }
@@ -125,8 +121,7 @@ export function createSiteCodes(now: () => string, guardOf: (tab: Tab) => Submis
         })
         // Its agent reads next what the site has answered at once.
         await typed.catch((error: unknown) => {
-          const said = noticeOf(error)
-          if (said) guard.missed.noteSaid(said.replace('网页提示：', ''))
+          if (error instanceof SaidByPage) guard.missed.noteSaid(error.said)
         })
         if (login !== undefined) await arrived
       })

@@ -6,6 +6,7 @@ import { isInvented } from '@/platform/server/task-browsers/first-page'
 import { photograph, type Photo } from '@/platform/server/task-browsers/photograph'
 import type { StoredTask, TurnInput } from '@/platform/server/tasks/kinds'
 import { hasEnded } from '@/platform/server/tasks/tasks'
+import { saidForUser } from '@/web/model/agents/model-texts'
 import { askUserQuestionTool } from '@/web/model/agents/question'
 import { collectQuestionCards } from '@/web/model/agents/question-cards'
 import { attentionResumeText } from '@/web/model/applications/attention'
@@ -24,7 +25,6 @@ import { createTaskPages, saidIn } from './task-pages'
 import { turnMessage } from './turn-message'
 import { createWaitingTurns, inputOf } from './waiting-turns'
 
-const CODE_TYPED = '验证码已经填进网页，请继续。'
 const CODE_TOO_LATE = '验证码没有及时填写，已经过期。请让网站重新发送一次，再问我。'
 
 interface Running extends Turn {
@@ -381,7 +381,7 @@ export function createTaskAgent(parts: Parts, { site }: Options) {
     },
     typeCode: (task: StoredTask, code: string, said: string): StoredTask => {
       const textAfter = (text: string) => [text, said].filter(Boolean).join('\n')
-      return begin(task, { text: textAfter(CODE_TYPED) }, async (turn, browser) => {
+      return begin(task, { text: textAfter(saidForUser.codeTyped) }, async (turn, browser) => {
         const isTyped = await codes.type(task.id, code, browser)
         if (!isTyped) turn.input = { ...turn.input, text: textAfter(CODE_TOO_LATE) }
       })

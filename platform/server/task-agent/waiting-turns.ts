@@ -1,14 +1,13 @@
 import type { ServerParts } from '@/platform/server/parts'
 import type { StoredTask, TurnInput } from '@/platform/server/tasks/kinds'
 import { cardOfLostForm } from '@/platform/server/tasks/lost-form'
+import { saidForUser } from '@/web/model/agents/model-texts'
 import type { QueueReason } from '@/web/model/applications/task'
 import { attentionActionKind, manualAttentionKind } from '@/web/model/applications/waiting-hint'
 import type { createApprovals } from './approvals'
 
 const LOGGED_IN = '你已经登录过这个招聘网站，不用再登录，我接着填写。'
 const REOPENED = '网页要重新打开。我先填到刚才那一步，再请你来。'
-
-export const BRIEF = '请打开网页并填写申请表。'
 
 /** What a turn begins with, where its user has said nothing themselves. */
 export const inputOf = (given: Partial<TurnInput> = {}): TurnInput => ({
@@ -52,7 +51,7 @@ export function createWaitingTurns(
   function beginAnew(task: StoredTask, text: string): void {
     const told = tasks.say(task, 'assistant', { type: 'text', text })
     const free = { attention: null, pendingSubmission: null, activePageUrl: null }
-    postpone(store.tasks.change(told, free), inputOf({ text: BRIEF }), 'capacity')
+    postpone(store.tasks.change(told, free), inputOf({ text: saidForUser.begin }), 'capacity')
   }
 
   return {

@@ -1,6 +1,6 @@
 import type { ServerParts } from '@/platform/server/parts'
-import { BRIEF } from '@/platform/server/task-agent/waiting-turns'
 import { browsersAtWorkHere } from '@/platform/server/task-browsers/next-needed'
+import { saidForUser } from '@/web/model/agents/model-texts'
 import type { StoredTask, TurnInput } from './kinds'
 import { hasEnded } from './tasks'
 import { createToldStory } from './told-story'
@@ -22,7 +22,7 @@ export function createTaskLife(
     store.tasks.of(uid).filter(({ status }) => status === 'RUNNING').length < mostAtWork
 
   function begin(task: StoredTask): void {
-    if (agent.worksOn(task)) agent.begin(task, task.turnInput ?? { text: BRIEF })
+    if (agent.worksOn(task)) agent.begin(task, task.turnInput ?? { text: saidForUser.begin })
     else story.begin(task)
   }
 

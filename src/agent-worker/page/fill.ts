@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { SECRET_IS_USERS } from '@/platform/page-controls/users-part.js'
 import { createDates } from './dates'
 import { createFields, type Control } from './fields'
 import { createLists } from './lists'
@@ -119,7 +120,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
     if (hasEnded) await dates.untickEndless(ref, ends !== undefined)
     const control = await describeOnceFree(ref)
     const { kind } = control
-    if (control.isSecret) throw new Error('登录或验证码请由用户填写')
+    if (control.isSecret) throw new Error(SECRET_IS_USERS)
     const picked = control.isOff ? await pickBeside(ref, control, value) : null
     if (picked !== null) return picked
     if (control.isOff) throw new Error('这一项现在不能填写')

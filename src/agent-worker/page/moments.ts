@@ -1,3 +1,4 @@
+import { wantsPart } from '@/web/model/agents/model-texts'
 import { monthsIn, quarterIn } from './date-words'
 
 /** A day, a month, a quarter, a year or a time of day, as far as a text tells it. */
@@ -84,7 +85,7 @@ export class UntoldPart extends Refusal {
     readonly part: string,
     of = '日期',
   ) {
-    super(`网页要具体到${part}，而给出的${of}没有写明。档案里也没有时先问用户，不要自己补一个`)
+    super(`${wantsPart(part)}，而给出的${of}没有写明。档案里也没有时先问用户，不要自己补一个`)
   }
 }
 

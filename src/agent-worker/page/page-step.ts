@@ -15,17 +15,6 @@ export const PageStep = z.object({
 })
 export type PageStep = z.infer<typeof PageStep>
 
-export const stepLabels: Record<PageStep['type'], string> = {
-  fill: '填写',
-  select: '选择',
-  options: '查看选项',
-  click: '点击',
-  press: '按键',
-  scroll: '滚动',
-  wait: '等待',
-  upload: '上传',
-}
-
 export const numberIn = ({ ref }: PageStep) => /\d+/.exec(ref ?? '')?.[0]
 
 export const refOf = (step: PageStep) => {

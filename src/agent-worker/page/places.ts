@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { noOption } from '@/web/model/agents/model-texts'
 import { DENIES, plain } from './in-page/wording.js'
 
 export { plain }
@@ -98,11 +99,7 @@ export const textsOf = (places: Place[]) => {
 }
 
 export const noneCalled = (wanted: string, offered: string) =>
-  new Error(
-    offered
-      ? `没有「${wanted}」这个选项，现有：${offered}`
-      : `没有「${wanted}」这个选项，网页没有列出任何选项`,
-  )
+  new Error(offered ? noOption(wanted, offered) : `没有「${wanted}」这个选项，网页没有列出任何选项`)
 
 /** "没有找到？添加“江州学院”": some lists take what they lack. */
 const adds = (line: string, text: string) =>

@@ -1,4 +1,5 @@
 import { isField } from '@/src/agent-worker/form-answers'
+import { stillThere } from '@/web/model/agents/model-texts'
 import { isComplaint, isGoodNews } from './complaints'
 import type { PageNode, PageView } from './view'
 
@@ -86,7 +87,7 @@ export function createPressAnswer() {
       const said = saidOn(now)
       const lines = said.map(({ text, field }) => `- ${field ? `[${field.ref}] ` : ''}${text}`)
       const told = said.length > 0 && said.length <= MOST_SAID ? lines : []
-      return ['', `点击「${pressed.name}」以后还是这一页，网页说：`, ...told].join('\n')
+      return ['', stillThere(pressed.name), ...told].join('\n')
     },
   }
 }

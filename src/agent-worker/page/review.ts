@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { stepTexts } from '@/web/model/agents/model-texts'
 import { isComplaint } from './complaints'
 import type { PageScripts } from './scripts'
 import { type Stir, untilAnswered, type Watch } from './stir'
@@ -36,7 +37,7 @@ function faultOf({ was, now, isTakenBack, ...said }: Outcome, { value, notice = 
   if (was && !isLike(now, was) && !isLike(now, value)) return `填好后又被网页改成了「${now}」`
   const messages = [{ text: notice, isOver: true }, ...said.messages]
   const text = said.refusal || messages.find((one) => one.text && isComplaint(one))?.text
-  if (text) return `网页不接受填入的内容，提示：${text}`
+  if (text) return `${stepTexts.refused}${text}`
   return said.isMarked ? '网页把填入的内容标为有误' : ''
 }
 

@@ -2,6 +2,7 @@ import { basename } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { z } from 'zod'
 import type { ToolParts } from '@/src/agent-worker/tools'
+import { pageTexts } from '@/web/model/agents/model-texts'
 import type { Control } from './fields'
 import type { Fill } from './fill'
 import { isFill, numberIn, type PageStep, refOf } from './page-step'
@@ -41,7 +42,7 @@ interface Done {
   /** Why there is nothing to tell, though nothing has failed. */
   unread?: string
   /** The site has only said why not: what comes next would meet another page than was expected. */
-  isVain?: boolean
+  against?: string
 }
 
 /** A list that shows what it holds would be called by what it held before. */
@@ -150,18 +151,13 @@ export function createStepActs(
         const rest = texts.length > MOST_TOLD ? ` 等 ${texts.length} 项` : ''
         const told = texts.slice(0, MOST_TOLD).join('、')
         if (!told) return { ...done, target: name, unread: '没有读到选项，可以直接填写要选的文字' }
-        return { ...done, target: name, note: `，可选：${told}${rest}` }
+        return { ...done, target: name, note: `，${pageTexts.options}${told}${rest}` }
       }
       case 'click': {
         const ref = refOf(step)
         const { name } = await fill.describe(ref)
         const against = await press(ref)
-        return {
-          ...done,
-          target: name,
-          note: against && `，网页提示：${against}`,
-          isVain: against !== '',
-        }
+        return { ...done, target: name, against }
       }
       default:
         return fillIn(step, next)

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { ToolParts } from '@/src/agent-worker/tools'
-import { isFill, isGiven, numberIn, type PageStep, refOf, stepLabels } from './page-step'
+import { stepHead, stepLabels, stepTexts } from '@/web/model/agents/model-texts'
+import { isFill, isGiven, numberIn, type PageStep, refOf } from './page-step'
 import { createReview, type Filled } from './review'
 import { createStepActs, type StepParts } from './step-acts'
 import { digitsOf } from './writing'
@@ -9,10 +10,12 @@ import { digitsOf } from './writing'
 const FILLS: PageStep['type'][] = ['fill', 'select', 'options', 'upload']
 
 const lineOf = (number: number, { type }: PageStep, target: string, told: string) =>
-  `${number}. ${stepLabels[type]}${target && `「${target}」`}：${told}`
+  `${number}. ${stepHead(type, target)}${told}`
 
 const reasonOf = (error: unknown) =>
   (error instanceof Error ? error.message : String(error)).replace(/^Error: /, '')
+
+const FINISHED = new RegExp(`：${stepTexts.done}.*$`, 's')
 
 /** Takes one step after the other, and tells what has become of each. */
 export function createPageSteps(parts: ToolParts, hands: StepParts) {
@@ -27,12 +30,13 @@ export function createPageSteps(parts: ToolParts, hands: StepParts) {
     ask({ action: 'task_hook', hook: 'replay_action', marker }).catch(() => {})
   }
 
-  /** Answers a line for each step. */
+  /** Answers a line for each step, and what the page has said last to a press. */
   return async function takeSteps(steps: PageStep[]) {
     const lines: string[] = []
     let failed = false
+    let said = ''
     const tellAnew = (line: number, told: string) => {
-      lines[line] = lines[line]!.replace(/：完成.*$/s, () => `：${told}`)
+      lines[line] = lines[line]!.replace(FINISHED, () => `：${told}`)
     }
 
     /** What a site refuses as it was written may do without its unit, its hyphens and its +86. */
@@ -48,7 +52,7 @@ export function createPageSteps(parts: ToolParts, hands: StepParts) {
         return false
       }
       await review.note({ ref, value: digits, line })
-      tellAnew(line, `完成，现在是「${digits}」`)
+      tellAnew(line, `${stepTexts.done}，现在是「${digits}」`)
       return true
     }
 
@@ -57,7 +61,7 @@ export function createPageSteps(parts: ToolParts, hands: StepParts) {
       for (const fault of await review.end()) if (!(await tryDigits(fault))) faults.push(fault)
       for (const { ref, line, fault, now } of [...faults, ...(await review.end())]) {
         failed = true
-        tellAnew(line, `失败，${fault}`)
+        tellAnew(line, `${stepTexts.failed}${fault}`)
         const known = filled.get(ref)
         if (known && now) filled.set(ref, { ...known, value: now, shown: now })
         else filled.delete(ref)
@@ -68,15 +72,20 @@ export function createPageSteps(parts: ToolParts, hands: StepParts) {
     async function takeStep(at: number) {
       const [step, next] = [steps[at]!, steps[at + 1]]
       const done = await touch.asStep(FILLS.includes(step.type), () => carryOut(step, next))
-      const { target, note, end, unread, notice, isVain = false } = done
-      const told = (unread ?? `完成${note}`) + (notice && `，${notice}`)
-      const line = lines.push(lineOf(at + 1, step, target, told)) - 1
+      const { target, note, end, unread, notice, against = '' } = done
+      const heard = [against, notice].filter(Boolean)
+      if (step.type === 'click') said = heard.at(-1) ?? said
+      const told = [
+        unread ?? `${stepTexts.done}${note}`,
+        ...heard.map((text) => `网页提示：${text}`),
+      ]
+      const line = lines.push(lineOf(at + 1, step, target, told.join('，'))) - 1
       const { value = '' } = step
       if (isGiven(step)) await review.note({ ref: numberIn(step) ?? '', value, line, notice })
-      if (end === undefined || !next) return { count: 1, isVain }
-      lines.push(lineOf(at + 2, step, end, '完成'))
+      if (end === undefined || !next) return { count: 1, isVain: against !== '' }
+      lines.push(lineOf(at + 2, step, end, stepTexts.done))
       await review.note({ ref: refOf(next), value: next.value ?? '', line: line + 1 })
-      return { count: 2, isVain }
+      return { count: 2, isVain: false }
     }
 
     for (let at = 0; at < steps.length;) {
@@ -95,7 +104,7 @@ export function createPageSteps(parts: ToolParts, hands: StepParts) {
         signal.throwIfAborted()
         failed = true
         at += 1
-        lines.push(lineOf(at, step, await nameOf(step), `失败，${reasonOf(error)}`))
+        lines.push(lineOf(at, step, await nameOf(step), `${stepTexts.failed}${reasonOf(error)}`))
         mark(id, step, 'error')
         // After a failed click nothing is where it was expected.
         goesOn = isFill(step)
@@ -105,6 +114,6 @@ export function createPageSteps(parts: ToolParts, hands: StepParts) {
       break
     }
     await lookBack()
-    return { lines, failed }
+    return { lines, failed, said }
   }
 }

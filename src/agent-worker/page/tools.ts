@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { agentTool, type AgentTools, ModelText, type ToolParts } from '@/src/agent-worker/tools'
 import { TaskTabs } from '@/web/model/agents/agent-commands'
+import { pageTexts, stepTexts } from '@/web/model/agents/model-texts'
 import { createFill } from './fill'
 import type { PageLink } from './link'
 import { createPage } from './page'
@@ -29,11 +30,8 @@ function describeTabs(answer: unknown): string {
     .join('\n')
 }
 
-const ANSWERED = '用户点击以后，网页新出现的文字：'
-
 /** Steps after which a page still answers to the one before. */
 const LOOKS: PageStep['type'][] = ['wait', 'scroll', 'options']
-const SAID = /点击「.+网页提示：(.+)$/
 
 const Described = z.object({ node: z.object({ backendNodeId: z.number() }) })
 
@@ -80,7 +78,9 @@ export function openPage(
     const press = presses.find(({ openedAt }) => openedAt === now.openedAt)
     presses = []
     const news = press ? newsIn(press, now) : []
-    return news.length > 0 ? `\n${ANSWERED}${news.map((text) => `「${text}」`).join('')}` : ''
+    return news.length > 0
+      ? `\n${pageTexts.toUser}${news.map((text) => `「${text}」`).join('')}`
+      : ''
   }
 
   const tools: AgentTools = {
@@ -99,14 +99,13 @@ export function openPage(
       async run({ actions }) {
         const last = actions.findLast(({ type }) => !LOOKS.includes(type))
         if (last) page.notePress(last.type === 'click' ? numberIn(last) : undefined)
-        const { lines, failed } = await touch.hurry(() => takeSteps(actions))
-        const said = lines.map((line) => SAID.exec(line)?.[1]).findLast(Boolean)
+        const { lines, failed, said } = await touch.hurry(() => takeSteps(actions))
         if (said) page.noteSaid(said)
         const now = await page.changes().catch((error: Error) => {
           signal.throwIfAborted()
           return error.message
         })
-        const movesOn = lines.some((line) => line.includes('：完成'))
+        const movesOn = lines.some((line) => line.includes(`：${stepTexts.done}`))
         return { text: `${lines.join('\n')}\n\n${now}`, isError: failed, movesOn }
       },
     }),

@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { z } from 'zod'
+import { coveredBy } from '@/web/model/agents/model-texts'
 import type { PageLink } from './link'
 import { isLeaving, type PageScripts } from './scripts'
 
@@ -117,7 +118,7 @@ export function createTouch(link: PageLink, run: PageScripts, signal: AbortSigna
 
   async function whyOutOfReach(ref: string) {
     const above = await run(z.string(), 'whatCovers', ref)
-    return new Error(above ? `被「${above}」挡住了` : '这一项现在点不到')
+    return new Error(above ? coveredBy(above) : '这一项现在点不到')
   }
 
   /** A click on empty ground closes what a field has left open. */

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { pageTexts } from '@/web/model/agents/model-texts'
 
 export const PageNode = z.object({
   /** On what the agent can act on; it stays with the element as long as the page has it. */
@@ -77,7 +78,7 @@ function controlLine({ ref, role, name, value, states, options = [] }: PageNode)
     name && JSON.stringify(name),
     value && `= ${JSON.stringify(value)}`,
     states.length > 0 && `(${states.join(', ')})`,
-    offered && `可选：${offered}${rest}`,
+    offered && `${pageTexts.options}${offered}${rest}`,
   ]
   return parts.filter(Boolean).join(' ').slice(0, LONGEST_LINE)
 }
@@ -109,7 +110,7 @@ function pageLines({ nodes }: PageView): string[] {
   return lines
 }
 
-const head = ({ url, title }: PageView) => [`网址：${url}`, `标题：${title}`]
+const head = ({ url, title }: PageView) => [`${pageTexts.url}${url}`, `${pageTexts.title}${title}`]
 
 /** The whole page, or the part of it that begins behind a control. */
 export function describePage(view: PageView, after?: string): string {
@@ -142,11 +143,7 @@ export function describeChanges(before: PageView | undefined, now: PageView): st
   const gone = before.nodes.filter(({ ref }) => ref && !refs.has(ref))
   const names = gone.map(({ ref, name }) => `[${ref}] ${name}`).join('、')
   if (added.length === 0 && !names) return '网页其余部分没有变化'
-  return [
-    '网页有这些变化，其余不变：',
-    ...added,
-    names && `不再显示：${names.slice(0, LONGEST_LINE)}`,
-  ]
+  return [pageTexts.changes, ...added, names && `${pageTexts.gone}${names.slice(0, LONGEST_LINE)}`]
     .filter(Boolean)
     .join('\n')
 }

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { SECRET_IS_USERS } from '@/platform/page-controls/users-part.js'
 import type { Fields } from './fields'
 import type { Lists } from './lists'
 import { isOption, plain } from './places'
@@ -41,7 +42,7 @@ export function createWords(
 
   /** On pages that are edited in place a text turns into a field at a click, and back when that is left. */
   async function writeInPlace(ref: string, field: string, text: string) {
-    if ((await describe(field)).isSecret) throw new Error('登录或验证码请由用户填写')
+    if ((await describe(field)).isSecret) throw new Error(SECRET_IS_USERS)
     await enter(field)
     await touch.type(text)
     await settle()

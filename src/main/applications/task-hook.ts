@@ -6,6 +6,7 @@ import { addNotice, type DesktopTask, leaveSubmission, ownWordsOf } from '@/src/
 import { type AgentCommand, TaskHook } from '@/web/model/agents/agent-commands'
 import { elsewhereText } from '@/web/model/agents/message-texts'
 import { askAboutPlace } from '@/web/model/applications/application-places'
+import { todoActions } from '@/web/model/applications/attention'
 import type { AttentionTodo } from '@/web/model/applications/attention'
 import { PendingSubmission } from '@/web/model/applications/task'
 import { callRequest } from '@/web/model/calls/call-path'
@@ -46,7 +47,7 @@ function manualTodo({ kind }: PendingSubmission): AttentionTodo {
     id: randomUUID(),
     createdAt: new Date().toISOString(),
     kind: isCaptcha ? 'verification' : 'action',
-    action: isCaptcha ? '完成网站验证' : '完成投递',
+    action: isCaptcha ? '完成网站验证' : todoActions.send,
   }
 }
 

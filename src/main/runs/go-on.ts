@@ -1,5 +1,6 @@
 import type { ServerCopies } from '@/src/main/account'
 import { type ClientState, type DesktopTask, hasAsked, queueTask, tabUrl } from '@/src/main/tasks'
+import { saidForUser } from '@/web/model/agents/model-texts'
 import { manualAttentionKind } from '@/web/model/applications/waiting-hint'
 
 export interface GoOnParts {
@@ -33,7 +34,7 @@ export function createGoOn({ state, copies, drainQueue, logins }: GoOnParts) {
 
   function lookAtSent(task: DesktopTask): void {
     sent.set(task.id, false)
-    begin(task, '我已在网页上提交，请检查投递结果。')
+    begin(task, saidForUser.sent)
   }
 
   return {

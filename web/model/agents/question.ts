@@ -147,12 +147,15 @@ export const questionText = ({ question }: AskUserQuestion): string => readableQ
 /** What an agent has written: further lines would read as its user's answers. */
 const onOneLine = (text: string) => text.trim().replaceAll(/\s*\n\s*/g, ' ')
 
+/** In place of an answer. */
+export const SKIPPED = '已跳过'
+
 function answerLine(question: AskUserQuestion, answer: QuestionAnswer | undefined): string {
   const chosen = (answer?.selected ?? []).map((label) => {
     const description = question.options?.find((option) => option.label === label)?.description
     return onOneLine(description ? `${label}（${description}）` : label)
   })
-  return [...chosen, answer?.custom].filter(Boolean).join('；') || '已跳过'
+  return [...chosen, answer?.custom].filter(Boolean).join('；') || SKIPPED
 }
 
 export function formatQuestionAnswers(

@@ -2,10 +2,13 @@ import type { RunMessage } from './agent-messages'
 
 type Said = RunMessage['history'][number]
 
+/** Before the names of files. */
+export const SENT_ALONG = '（随消息附上：'
+
 /** What somebody has said, with the names of the files that they have sent along. */
 export const saidWithFiles = (text: string, files: readonly { name: string }[]): string =>
   files.length > 0
-    ? `${text}\n（随消息附上：${files.map(({ name }) => name).join('、')}）`.trim()
+    ? `${text}\n${SENT_ALONG}${files.map(({ name }) => name).join('、')}）`.trim()
     : text
 
 const REMEMBERED_ANSWERS = 10

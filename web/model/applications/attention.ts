@@ -26,6 +26,8 @@ export const checkResultLabels: Record<CheckResult, string> = {
 
 /** Action phrase of the to-do that asks to let an interrupted filling go on. */
 export const attentionResumeText = '继续未完成的填写'
+/** Of those that come with a card, and with the last press. */
+export const todoActions = { approve: '确认投递', send: '完成投递' } as const
 
 const plainCharacter =
   /^[\p{L}\p{N}\s，。！？、；：‘’“”（）「」《》【】,.!?;()'/／·\-—…+＋→←>»×≤≥]$/u

@@ -116,9 +116,9 @@ export const differencesText = (changes: readonly string[]) => [DIFFERENCES, ...
 export const isAskedAnew = ({ consequences = '' }: SubmissionConfirmation) =>
   consequences.includes(DIFFERENCES)
 
+export const SENT_OTHERWISE = '提交时的内容和确认卡片有这些不同：'
 /** Stands beside what has become of the application. */
-export const sentText = (changes: readonly string[]) =>
-  ['提交时的内容和确认卡片有这些不同：', ...changes].join('\n')
+export const sentText = (changes: readonly string[]) => [SENT_OTHERWISE, ...changes].join('\n')
 
 /** To the agent, who wants to have a form sent that was approved otherwise. */
 export const changedText = (changes: readonly string[]) =>

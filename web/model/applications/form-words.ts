@@ -37,5 +37,6 @@ export function isDoor(buttons: readonly string[], texts: readonly string[] = []
   return (isEntry(texts) || said.some((name) => LETS_IN.test(name))) && !said.some(leadsOn)
 }
 
-/** What a box says that answers no. */
+/** What a box says. */
+export const TICKED = '已勾选'
 export const UNTICKED = '未勾选'

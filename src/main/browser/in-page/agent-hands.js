@@ -1,5 +1,6 @@
 import pageControls from '@/platform/page-controls/controls.js'
 import pageSending from '@/platform/page-controls/sending.js'
+import { SECRET_IS_USERS, SENDING_IS_USERS } from '@/platform/page-controls/users-part.js'
 
 /**
  * What an agent may do to the elements of a page. It runs in an isolated world, where the page's own
@@ -8,7 +9,6 @@ import pageSending from '@/platform/page-controls/sending.js'
 export default function agentHands() {
   const { isSecret } = pageControls()
   const { CHOICES, reads, saysSubmit, submits, upFrom } = pageSending()
-  const SUBMITS = '提交操作请由用户确认并手动完成'
   const MOVED = '页面布局仍在变化，请重新观察后操作'
   const TEXT_TYPES = ['text', 'search', 'email', 'tel', 'url', 'number']
   const FIELDS = 'input:not([type=hidden]), select, textarea'
@@ -59,7 +59,7 @@ export default function agentHands() {
     // A list that closes when the button goes down lets the rest of the click fall through.
     if (!isSending && event.type.endsWith('up')) return
     block(event)
-    if (isSending) astray = SUBMITS
+    if (isSending) astray = SENDING_IS_USERS
     else if (event.type.endsWith('down')) astray = MOVED
   }
   for (const type of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click']) {
@@ -83,7 +83,7 @@ export default function agentHands() {
   function aim(element, name) {
     if (!element.isConnected || element.matches(':disabled')) throw new Error('元素不可点击')
     const isNamed = !element.matches(`${CHOICES}, ${FIELDS}`) && reads([name])
-    if (isNamed || submits(element) || saysSubmit(element)) throw new Error(SUBMITS)
+    if (isNamed || submits(element) || saysSubmit(element)) throw new Error(SENDING_IS_USERS)
     element.scrollIntoView({ block: 'center', inline: 'center', behavior: 'instant' })
     const box = boxOf(element)
     if (box.width === 0 || box.height === 0) throw new Error('元素不可见')
@@ -93,7 +93,7 @@ export default function agentHands() {
     const y = Math.min(Math.max(box.y + box.height / 2, 0), height - 1)
     const hit = topmostFor(element, x, y)
     if (!takesClickOn(element, [...upFrom(hit)])) throw new Error('元素被遮挡')
-    if (submits(hit)) throw new Error(SUBMITS)
+    if (submits(hit)) throw new Error(SENDING_IS_USERS)
     return { x, y, width, height }
   }
 
@@ -117,7 +117,7 @@ export default function agentHands() {
       throw new Error('密码、验证码和特殊输入请由用户填写')
     }
     if (isSecret(field)) {
-      throw new Error('登录或验证码请由用户填写')
+      throw new Error(SECRET_IS_USERS)
     }
   }
 
