@@ -54,7 +54,12 @@ export class OwnSending {
     return performance.now() < this.#awaitedUntil
   }
 
-  /** Whether the site has never said what became of the last one. Told once, to whoever asks their user. */
+  /** Whether the site has never said what became of the last one. */
+  get isUnclear(): boolean {
+    return this.#isUnclear
+  }
+
+  /** Told once, to whoever asks their user. */
   takeUnclear(): boolean {
     const isUnclear = this.#isUnclear
     this.#isUnclear = false

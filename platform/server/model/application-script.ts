@@ -140,7 +140,8 @@ export function applicationScript(given: TurnView): ScriptReply {
   const whole = given.steps.map(({ result }) => readForm(result)).findLast(Boolean)
   if (!whole) {
     const failure = given.steps.at(-1)?.result
-    return failure ? say(`暂时看不到网页：${failure}`) : call('observe')
+    if (!failure) return call('observe')
+    return leaveLost({ turn: given, inCloud }) || say(`暂时看不到网页：${failure}`)
   }
   const steps = sinceOpened(given.steps, whole)
   const turn = { ...given, steps }

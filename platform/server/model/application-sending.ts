@@ -109,7 +109,7 @@ export function leaveRefused(work: Work) {
 const isUnclear = ({ told }: TurnView) => told.includes(IN_DOUBT)
 
 /** Whatever its page says by then, the site may have taken what its user has sent. */
-export const leaveLost = ({ turn, inCloud }: Work) =>
+export const leaveLost = ({ turn, inCloud }: Pick<Work, 'turn' | 'inCloud'>) =>
   !inCloud && isUnclear(turn) && askWhetherReceived()
 
 /** The site has said nothing yet to a press that the user tells of: what they have approved stays so. */

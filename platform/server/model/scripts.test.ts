@@ -285,6 +285,15 @@ describe('the agent of an application', () => {
     expect(next(opening, press, open)?.name).toBe('hand_over_submission')
   })
 
+  it('asks the client’s user whether a site has an application that its page has failed behind', () => {
+    const told = '（点击过提交，结果不明）'
+    const failed = { name: 'observe', input: {}, result: '招聘网页加载失败，请刷新后继续' }
+    expect(applicationScript({ ...turn('我已提交', [failed]), told }).call).toMatchObject({
+      name: 'request_operation_confirmation',
+      input: { operation: 'received' },
+    })
+  })
+
   it('leaves a form alone that its user could not send, and says what the site has answered', () => {
     const page = sees(
       '[1] textbox "姓名"',

@@ -1,4 +1,4 @@
-import { describe, expect, it, test } from 'vitest'
+import { describe, expect, it, test, vi } from 'vitest'
 import { createMemoryShell } from '@/platform/shell/memory'
 import {
   addMessage,
@@ -67,11 +67,16 @@ describe('the answer to a confirmation card', () => {
     await respondConfirmation(task.id, id, true)
     expect(task).toMatchObject({ status: 'completed', pending: [], submissionConfirmation: null })
     const other = asked('received')
+    const load = vi.fn<() => Promise<void>>(async () => {})
+    const tab = { id: 't', taskId: other.task.id, url: SITE, error: 'ERR (-324)' }
+    other.state.tabs.set('t', { ...tab, view: { page: { load } } } as unknown as TaskTab)
+    other.task.activeTabId = 't'
     await other.respondConfirmation(other.task.id, id, false)
     expect(other.task).toMatchObject({
       submissionConfirmation: null,
       pending: [{ text: expect.stringContaining('没有收到申请') }],
     })
+    expect(load).toHaveBeenCalledWith(SITE)
   })
 
   test('changes nothing when the server cannot be told', async () => {

@@ -9,6 +9,7 @@ import {
   finishedTask,
   ownsTask,
   tabUrl,
+  taskTab,
 } from '@/src/main/tasks'
 import { decisionText } from '@/web/model/agents/user-acts'
 import type { SubmissionConfirmation } from '@/web/model/applications/task'
@@ -82,6 +83,9 @@ export function createRespondConfirmation(
       return
     }
     declineCard(task, card.id)
+    const tab = taskTab(state, task)
+    // A page that has failed since would, opened as it was, send the same form again.
+    if (tab?.error) void tab.view.page.load(tab.url).catch(() => {})
     const { profile, profileId } = task
     task.pending = [...task.pending, { messageId: null, profile, profileId, text: NOT_RECEIVED }]
     parts.drainQueue()

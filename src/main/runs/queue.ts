@@ -1,3 +1,4 @@
+import { SubmissionGuard } from '@/platform/agent-pages'
 import type { ServerCopies } from '@/src/main/account'
 import type { Agent } from '@/src/main/agent'
 import {
@@ -135,13 +136,15 @@ export function createRunQueue(parts: RunQueueParts) {
     const ahead = isApplication ? othersAhead(task) : null
     const isPrepared = !isApplication || (task.serverTask && task.assetsPrepared)
     const hasFailed = tab?.error && !tab.view.page.loadingMainFrame
+    // Only its user can tell then whether the site got it, and opening the page anew might send it again.
+    const isSent = tab !== undefined && SubmissionGuard.of(tab.view.page).ownSending.isUnclear
     // Who writes themselves has seen the page.
     const isOut = tab?.isOutOfOrder && task.pending.every(({ brief }) => brief)
     // The next page is looked at, too.
     if (isOut) task.assetsPrepared = false
     // What was approved is no longer in a page that comes later.
     if (hasFailed && input.confirmation) dropQueued(task, NOT_APPROVED)
-    else if (hasFailed || isOut) holdQueued(task, PAGE_FAILED)
+    else if ((hasFailed && !isSent) || isOut) holdQueued(task, PAGE_FAILED)
     else if (hindrance !== null) queueTask(task, hindrance)
     else if (ahead !== null) waitBehind(task, ahead)
     else if (isPrepared) begin(task, input)

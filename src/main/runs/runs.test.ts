@@ -200,6 +200,15 @@ test('an application begins with the next good load of its page', async () => {
   await vi.waitFor(() => expect(runs()).toHaveLength(1))
 })
 
+test('what became of an application is asked where its site has failed at the user’s own sending', async () => {
+  const { makeTask, state, prompt, runs } = openRuns()
+  const task = makeTask({ kind: 'application', serverTask: true })
+  const { page } = await failPage(state, task)
+  vi.spyOn(SubmissionGuard.of(page).ownSending, 'isUnclear', 'get').mockReturnValue(true)
+  await prompt('我已提交', { taskId: task.id })
+  await vi.waitFor(() => expect(runs()).toHaveLength(1))
+})
+
 test('an application begins on no notice that its site is out of order', async () => {
   const { makeTask, state, drainQueue, runs } = openRuns()
   const task = makeTask({ kind: 'application', serverTask: true })
