@@ -9,6 +9,7 @@ import {
   CheckResult,
   HandOverText,
   todoActions,
+  UserStep,
 } from '@/web/model/applications/attention'
 import { describeForm, describeRemark, describeStep } from '@/web/model/applications/filled-form'
 import { changedText, differencesText, sentText } from '@/web/model/applications/form-changes'
@@ -120,9 +121,7 @@ export function userTools(
       description:
         '只能由用户在网页上完成的步骤：登记待办并停下。要用户提供资料时用 ask_user_question。',
       input: z.object({
-        kind: z
-          .enum(['login', 'captcha', 'upload', 'missing_info', 'press', 'blocked'])
-          .describe('press：点击只能由用户点击的按钮；blocked：其他原因做不下去'),
+        kind: UserStep.describe('press：点击只能由用户点击的按钮；blocked：其他原因做不下去'),
         action: z
           .string()
           .describe('20 字以内的操作短语，只用文字，如：登录招聘网站、上传简历、点击下一步'),
@@ -136,6 +135,7 @@ export function userTools(
           ...rest,
           id: randomUUID(),
           kind: kinds[kind],
+          asks: kind,
           createdAt: new Date().toISOString(),
         })
         if (!value.success) return { text: z.prettifyError(value.error), isError: true }

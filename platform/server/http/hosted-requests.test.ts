@@ -4,6 +4,8 @@ import { resources } from '@/platform/server/resources'
 import { testServer } from '@/platform/server/test-client'
 import { isHosted, refusedOf } from './hosted-requests'
 
+const WORDS_TELL = 'the to-do goes without it: its words tell'
+
 /**
  * What this server takes beyond a hosted one, and how its callers get on without. What a hosted server has
  * learned meanwhile goes into `hosted-requests.txt` instead.
@@ -12,6 +14,12 @@ const more = {
   'DELETE /auth/session': 'the login is forgotten here all the same',
   'DELETE /reports/:reportId/share': 'the page says when the link ends by itself',
   'GET /user/onboarding/resume': 'the profile takes over all of the résumé',
+  'PATCH /desktop-agent/applications/:id/state attention.asks=blocked': WORDS_TELL,
+  'PATCH /desktop-agent/applications/:id/state attention.asks=captcha': WORDS_TELL,
+  'PATCH /desktop-agent/applications/:id/state attention.asks=login': WORDS_TELL,
+  'PATCH /desktop-agent/applications/:id/state attention.asks=missing_info': WORDS_TELL,
+  'PATCH /desktop-agent/applications/:id/state attention.asks=press': WORDS_TELL,
+  'PATCH /desktop-agent/applications/:id/state attention.asks=upload': WORDS_TELL,
   'PATCH /desktop-agent/applications/:id/state submissionConfirmation.operation=received':
     'the to-do goes without its card',
   'PATCH /user/settings keepSiteLogins': 'offered only where the server tells how it stands',

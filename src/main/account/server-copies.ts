@@ -82,13 +82,22 @@ export function createServerCopies({
   const stateNews = ({ id }: DesktopTask, body: StateReport) =>
     callRequest(calls.report, { id, body })
 
-  /** Not every server has a card that asks whether a site got it: the to-do says it, too. */
+  /**
+   * Not every server knows what a to-do asks for, nor has a card that asks whether a site got it: the words of
+   * the to-do say both, too.
+   */
   async function report(task: DesktopTask, news: StateReport): Promise<unknown> {
     try {
       return await outbox.send(task, stateNews(task, news))
     } catch (error) {
-      if (news.submissionConfirmation?.operation !== 'received' || mayPass(error)) throw error
-      return outbox.send(task, stateNews(task, { ...news, submissionConfirmation: null }))
+      const { attention, submissionConfirmation: card } = news
+      const isCardNew = card?.operation === 'received'
+      if ((!attention?.asks && !isCardNew) || mayPass(error)) throw error
+      const known = {
+        ...(attention && { attention: { ...attention, asks: undefined } }),
+        ...(isCardNew && { submissionConfirmation: null }),
+      }
+      return outbox.send(task, stateNews(task, { ...news, ...known }))
     }
   }
 

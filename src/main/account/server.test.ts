@@ -143,13 +143,15 @@ test('only a server that has refused a second application hears that it is wante
   expect([heard, task.serverTask]).toEqual([[undefined, true], true])
 })
 
-test('a server that doesn’t know a card hears of its to-do', async () => {
+test('a server that doesn’t know a card, or what a to-do asks for, hears of the to-do', async () => {
   const state = emptyState(7)
   const heard: unknown[] = []
   const { server } = serverWith(async (_url, { body }) => {
     const news = JSON.parse(body as string) as StateReport
     heard.push(news)
-    return news.submissionConfirmation ? reply(422, {}) : reply(200, { code: 0 })
+    return news.submissionConfirmation || news.attention?.asks
+      ? reply(422, {})
+      : reply(200, { code: 0 })
   })
   const { workbench } = workbenchWith(null)
   const copies = createServerCopies({ state, server, workbench, dataRoot: '', publish: () => {} })
@@ -160,6 +162,8 @@ test('a server that doesn’t know a card hears of its to-do', async () => {
   const asking = { ...card, operation: 'received' } as const
   await copies.report(task, { attention, submissionConfirmation: asking })
   expect(heard.at(-1)).toEqual({ attention, submissionConfirmation: null })
+  await copies.report(task, { attention: { ...attention, asks: 'login' } })
+  expect(heard.at(-1)).toEqual({ attention })
   // Nobody is to send what the server has not let them ask about.
   await expect(copies.report(task, { attention, submissionConfirmation: card })).rejects.toThrow()
 })

@@ -19,7 +19,8 @@ export function waitingReasonOf(task: Registered): WaitingReason | null {
   }
   if (!todo) return null
   if (todo.kind === 'verification' || todo.checkResult === 'verification_required') return 'captcha'
-  if (loginWords.test(todo.action) || todo.checkResult) return 'login'
+  if (todo.asks === 'upload' || todo.asks === 'missing_info') return 'missing_info'
+  if (loginWords.test(todo.action) || todo.checkResult || todo.asks === 'login') return 'login'
   return materialWords.test(todo.action) ? 'missing_info' : 'manual_control'
 }
 

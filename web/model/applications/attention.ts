@@ -66,6 +66,9 @@ export const NextStepText = withoutAddresses(
 /** Where the user presses last, which names buttons as their page does. */
 export const HandOverText = withoutAddresses(z.string().trim().min(1).max(200))
 
+/** What an agent may ask of its user in the page. */
+export const UserStep = z.enum(['login', 'captcha', 'upload', 'missing_info', 'press', 'blocked'])
+
 /** The one thing an application task waits for its user to do. */
 export const AttentionTodo = z
   .object({
@@ -78,6 +81,8 @@ export const AttentionTodo = z
       .max(20)
       .regex(/^[\p{L} ]*$/u, '仅限操作短语，禁止联系方式、链接及验证码'),
     createdAt: UtcDateTime,
+    /** As its agent has said; without it the words of `action` tell. */
+    asks: UserStep.optional(),
     /** Why a re-check failed; comes together with `nextStep`. */
     checkResult: CheckResult.optional(),
     nextStep: NextStepText.optional(),

@@ -35,6 +35,13 @@ test.each([
   expect(manualAttentionKind(todo(action))).toBe(manual)
 })
 
+test('what its agent has said to ask for decides before the words', () => {
+  const licence = todo('填写注册会计师证号', { asks: 'missing_info' })
+  expect([attentionActionKind(licence), manualAttentionKind(licence)]).toEqual(['chat', null])
+  const entry = todo('进入个人中心', { asks: 'login' })
+  expect([attentionActionKind(entry), manualAttentionKind(entry)]).toEqual(['manual', 'login'])
+})
+
 test('what only the user can do on the page is no question', () => {
   expect(attentionActionKind(todo('阅读并同意隐私声明', { kind: 'blocked' }))).toBe('manual')
 })

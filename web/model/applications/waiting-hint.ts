@@ -43,18 +43,21 @@ const verificationWords = /验证|滑块|拼图|点选|captcha/i
 const smsWords = /短信|手机验证码/
 const otherCodeWords = /扫码|扫一扫|二维码|滑块|拼图|点选|图形验证码|图片验证码|邮箱/
 
-function asksForHands(clause: string): boolean {
-  if (negation.test(clause)) return false
-  const isLogin =
-    loginWords.test(clause) && !donePhrase.test(clause) && !confirmationPhrase.test(clause)
-  return isLogin || manualPhrase.test(clause)
-}
+const asksForLogin = (clause: string): boolean =>
+  loginWords.test(clause) && !donePhrase.test(clause) && !confirmationPhrase.test(clause)
 
-/** Read from the agent's own short phrase, so it rests on words. */
+/** 注册会计师证号 is nothing to register for. */
+const wantsFacts = ({ asks }: AttentionTodo) => asks === 'upload' || asks === 'missing_info'
+
+/** By what the agent has said that it asks for, and else by its own short phrase. */
 export function attentionActionKind(todo: Todo): 'manual' | 'chat' {
   if (!todo) return 'chat'
+  const asksForHands = (clause: string) =>
+    !negation.test(clause) &&
+    (manualPhrase.test(clause) || (!wantsFacts(todo) && asksForLogin(clause)))
   const isManual =
     todo.kind !== 'action' ||
+    todo.asks === 'login' ||
     todo.checkResult !== undefined ||
     todo.action.split(/[，。！？；\n]/).some(asksForHands)
   return isManual ? 'manual' : 'chat'
@@ -80,8 +83,9 @@ export function manualAttentionKind(todo: Todo): ManualAttentionKind | null {
     return 'verification'
   }
   if (todo.checkResult) return 'login'
+  if (wantsFacts(todo)) return null
   if (verificationWords.test(todo.action)) return 'verification'
-  return loginWords.test(todo.action) ? 'login' : null
+  return todo.asks === 'login' || loginWords.test(todo.action) ? 'login' : null
 }
 
 /** The site's login asks for an SMS code that the user may simply send in the chat. */
