@@ -107,38 +107,62 @@ const filterTests = (query: Pick<JobListQuery, 'city' | 'recruitType' | 'educati
   ...educationTests(query),
 ]
 
-function testsOf(query: JobListQuery, now: number, candidate?: Candidate): Test[] {
-  const { positions = [], categoryPaths = [], maxYears, updatedWithin, province } = query
-  const updatedFrom = updatedWithin && firstDay(updatedWithin, now)
-  const conditions: (Test | false)[] = [
-    positions.length > 0 && ((job) => positions.some((position) => isOfPosition(job, position))),
-    categoryPaths.length > 0 &&
-      ((job) => categoryPaths.some((path) => `${pathOf(job)}>`.startsWith(`${path}>`))),
-    maxYears !== undefined && ((job) => (job.yearsMin ?? 0) <= maxYears),
-    updatedFrom !== undefined &&
-      ((job) => beijingDay(Date.parse(job.firstSeenAt ?? '')) >= updatedFrom),
-    province !== undefined &&
-      ((job) => job.cities.some((city) => provinceOfCity[city] === province)),
-  ]
-  return [
-    ...oneOf(query.sourceId, ({ sourceId }) => [sourceId]),
-    ...filterTests(query),
-    ...oneOf(query.category ?? query.family, ({ category }) => [category]),
-    ...oneOf(query.subcategory, ({ subcategory }) => [subcategory]),
-    ...oneOf(query.categoryL3, ({ categoryL3 }) => [categoryL3]),
-    ...oneOf(query.companyTags, ({ companyTags }) => companyTags),
-    ...oneOf(query.applyType, ({ applyTypes }) => applyTypes),
-    ...oneOf(query.experience, ({ experienceLevel }) => [experienceLevel]),
-    ...oneOf(query.graduationYears, ({ graduationYears }) => graduationYears),
-    ...oneOf(query.industries, ({ industries }) => industries),
-    ...oneOf(query.overseasStudents, ({ overseasStudents }) => [overseasStudents]),
-    ...majorTests(query),
-    ...companyTests(query),
-    ...postedTests(query, now),
-    ...softTests(query, candidate),
-    ...conditions.filter((test) => test !== false),
-  ]
+type Filter = (query: JobListQuery, now: number, candidate?: Candidate) => Test[]
+/** No filter: what is typed is read apart, and the rest orders the jobs. */
+type Order = 'q' | 'profileId' | 'sort' | 'matchOrder' | 'matchSession' | 'page' | 'size'
+
+/** Belongs to another filter, which reads it, too. */
+const besides: Filter = () => []
+
+/** For each filter of the hall: which jobs it leaves. */
+const hallFilters: Record<Exclude<keyof JobListQuery, Order>, Filter> = {
+  sourceId: (query) => oneOf(query.sourceId, ({ sourceId }) => [sourceId]),
+  recruitType: filterTests,
+  city: besides,
+  education: besides,
+  province: ({ province }) =>
+    province === undefined
+      ? []
+      : [(job) => job.cities.some((city) => provinceOfCity[city] === province)],
+  category: (query) => oneOf(query.category ?? query.family, ({ category }) => [category]),
+  family: besides,
+  subcategory: (query) => oneOf(query.subcategory, ({ subcategory }) => [subcategory]),
+  categoryL3: (query) => oneOf(query.categoryL3, ({ categoryL3 }) => [categoryL3]),
+  categoryPaths: ({ categoryPaths: paths = [] }) =>
+    paths.length === 0
+      ? []
+      : [(job) => paths.some((path) => `${pathOf(job)}>`.startsWith(`${path}>`))],
+  positions: ({ positions = [] }) =>
+    positions.length === 0
+      ? []
+      : [(job) => positions.some((position) => isOfPosition(job, position))],
+  companyTags: (query) => oneOf(query.companyTags, ({ companyTags }) => companyTags),
+  applyType: (query) => oneOf(query.applyType, ({ applyTypes }) => applyTypes),
+  experience: (query) => oneOf(query.experience, ({ experienceLevel }) => [experienceLevel]),
+  graduationYears: (query) =>
+    oneOf(query.graduationYears, ({ graduationYears }) => graduationYears),
+  industries: (query) => oneOf(query.industries, ({ industries }) => industries),
+  overseasStudents: (query) =>
+    oneOf(query.overseasStudents, ({ overseasStudents }) => [overseasStudents]),
+  maxYears: ({ maxYears }) =>
+    maxYears === undefined ? [] : [(job) => (job.yearsMin ?? 0) <= maxYears],
+  majors: majorTests,
+  companies: companyTests,
+  company: besides,
+  companyKeyword: besides,
+  postedWithin: postedTests,
+  postedFrom: besides,
+  postedTo: besides,
+  updatedWithin({ updatedWithin }, now) {
+    if (!updatedWithin) return []
+    const from = firstDay(updatedWithin, now)
+    return [(job) => beijingDay(Date.parse(job.firstSeenAt ?? '')) >= from]
+  },
+  profile: (query, _now, candidate) => softTests(query, candidate),
 }
+
+const testsOf: Filter = (...asked) =>
+  Object.values(hallFilters).flatMap((filter) => filter(...asked))
 
 /** An ISO time; empty when nobody knows. */
 export const postedAt = (job: HallJob) => job.postedAt ?? job.firstSeenAt ?? ''
