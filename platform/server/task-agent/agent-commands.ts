@@ -185,6 +185,12 @@ export function createAgentCommands(parts: Parts) {
         break
       case 'replay_action':
         pages.browserOf(task.id).note(hook.marker)
+        break
+      // In the cloud these are steps of its own.
+      case 'form':
+      case 'submission':
+      case 'sent':
+      case 'profile':
     }
     return { ok: true }
   }

@@ -82,7 +82,13 @@ export function createAgentRuns(launch: LaunchAgent | undefined, log: (line: str
         if (type === 'result' || type === 'error') runs.delete(taskId)
         if (type === 'error') log(`The agent of ${taskId} has failed: ${message.fault}`)
         run.hear(message)
+        break
       }
+      // Only a client waits for these, or shows them.
+      case 'ready':
+      case 'fatal':
+      case 'stopped':
+      case 'trace':
     }
   }
 

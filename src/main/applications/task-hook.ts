@@ -88,7 +88,10 @@ export function createTaskHook({ server, copies, account, witnesses, publish }: 
     task.profile = text
   }
 
-  async function keep(task: DesktopTask, hook: TaskHook): Promise<AttentionTodo | null> {
+  async function keep(
+    task: DesktopTask,
+    hook: Exclude<TaskHook, Hook<'form_place'>>,
+  ): Promise<AttentionTodo | null> {
     switch (hook.hook) {
       case 'attention': {
         const attention = hook.value ?? null
