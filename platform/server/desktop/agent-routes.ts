@@ -35,8 +35,8 @@ export const agentRoutes = resource(agentCalls, (parts) => {
       const profile = profiles.own(uid, id)
       return { profile: parts.answers.keepFacts(profile, taskId, facts) }
     },
-    keepTold({ uid, id, body: { taskId, text } }) {
-      const told = parts.answers.keepToldIn(profiles.own(uid, id), taskId, text)
+    keepTold({ uid, id, body: { taskId, text, before = '' } }) {
+      const told = parts.answers.keepToldIn(profiles.own(uid, id), taskId, text, before)
       return { profile: told ? profiles.own(uid, id).record : null, told }
     },
     facts: ({ uid }) => ({ items: userFacts.of(uid).map(({ fact }) => fact) }),

@@ -48,7 +48,7 @@ import { askForMissing } from './missing-answers'
 import { namedAnswer } from './named-answers'
 import { promise } from './promises'
 import { findTold } from './told-fields'
-import { asMeant, type Wish, wishesIn } from './wishes'
+import { asMeant, type Wish, wishesIn, wishesSaid } from './wishes'
 
 /** The page shows nothing any more that the earlier to-do asked for. */
 function resolved({ turn, has }: Work) {
@@ -157,11 +157,11 @@ export function applicationScript(given: TurnView): ScriptReply {
   const form = findTold(steps, page)
   const names = form.names
   const answered = namedAnswer(turn, names)
-  const wishes = answered ? [answered] : wishesIn(userText, names)
+  const wishes = answered ? [answered] : wishesIn(userText, names, said.at(-2))
   const news = [...wishes, ...answersIn(steps)]
   const byHand = byHandIn(turn)
   const before = said.filter((text) => text !== userText)
-  const words = [...before.flatMap((text) => wishesIn(text, names)), ...byHand, ...news]
+  const words = [...wishesSaid(before, names), ...byHand, ...news]
   const known = { turn, page, entry, form, approved, words, byHand, news, profile }
   const work: Work = {
     turn,

@@ -6,7 +6,7 @@ import { ANY } from '@/platform/server/profiles/open-answers'
 import { dayFor } from '@/platform/server/profiles/told-days'
 import { stepsOf } from '@/platform/server/resumes/places'
 import { taskTexts } from '@/web/model/agents/model-texts'
-import { leavesIt, meantBy } from '@/web/model/applications/answers-beside'
+import { leavesIt, meantBy, refersToOther } from '@/web/model/applications/answers-beside'
 import { fits, isEmpty, isNoDay, MOST_TRIES, timesTried, type Work } from './application-work'
 import { isOffered, lettersOf } from './choosing'
 import { isLookedAt, offeredFor } from './complaints'
@@ -15,7 +15,7 @@ import { askedBy, type Control } from './form-page'
 import { entryNameOf, rowOf } from './form-rows'
 import { leastOf, soonestFor, wishFor } from './option-for'
 import { profileBefore } from './profile-before'
-import { type Wish, wishesIn } from './wishes'
+import { type Wish, wishesSaid } from './wishes'
 
 type Known = Pick<Work, 'turn' | 'page' | 'entry' | 'form' | 'approved' | 'words' | 'profile'> & {
   /** What they have changed in the page by themselves. */
@@ -72,7 +72,8 @@ export function answersFor({
     const said = form.wordsFor(words, control, ownAnswer(control)).at(-1) ?? ''
     if (leavesIt(said)) return ''
     const word = meantBy(said, '', (name) => answerFor(name, profile))
-    if (isSpareElsewhere(control, word)) return ''
+    // "跟户口一样", where nobody knows that.
+    if (refersToOther(word) || isSpareElsewhere(control, word)) return ''
     const asked = askedBy(control)
     // "9月底" is in the year that the profile tells of that very job.
     const known = entryNameOf(page, control) ? ownAnswer(control) : answerFor(asked, profile)
@@ -143,7 +144,7 @@ export function answersFor({
 
   const isNews = (control: Control) => form.wordsFor(news, control).length > 0
   const unshown = [
-    ...turn.unshown.flatMap((text) => wishesIn(text, form.names)),
+    ...wishesSaid(turn.said, form.names, turn.said.length - turn.unshown.length),
     ...byHand,
     ...news,
   ]

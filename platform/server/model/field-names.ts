@@ -1,10 +1,7 @@
 import { captionOf } from '@/platform/server/profiles/form-captions'
 import { isSamePlace, placesFor } from '@/platform/server/profiles/form-places'
+import { withKin } from '@/web/model/applications/answers-beside'
 import type { NameOf } from './said-of-fields'
-
-/** "爸爸的单位" is what a table of relatives asks of 父亲. */
-export const withKin = (label: string): string =>
-  label.replace(/^(爸爸?|父亲)的?/, '父亲').replace(/^(妈妈?|母亲)的?/, '母亲')
 
 /** Whether a name holds a word: of GitHub, "Gi" is none. */
 export function holdsWord(name: string, word: string): boolean {

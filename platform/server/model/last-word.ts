@@ -39,7 +39,11 @@ function withUnchanged(turn: TurnView, text: string): ScriptReply {
   const form = page && findTold(turn.steps, page)
   const isAnswer = /」(应该怎么填|是否同意)？/.test(turn.userText)
   const answered = form && namedAnswer(turn, form.names)
-  const wishes = answered ? [answered] : form ? wishesIn(turn.userText, form.names) : []
+  const wishes = answered
+    ? [answered]
+    : form
+      ? wishesIn(turn.userText, form.names, turn.said.at(-2))
+      : []
   const told = form && !isAnswer ? unchangedSoFar({ turn, page, form, wishes }) : ''
   return say([told, text].filter(Boolean).join('\n\n'))
 }

@@ -1,5 +1,5 @@
 import { taskTexts } from '@/web/model/agents/model-texts'
-import { isWholeAnswer } from '@/web/model/agents/spoken-reply'
+import { isWholeAnswer } from '@/web/model/agents/spoken-answers'
 import type { TurnView } from './chat-request'
 import { requestsIn, type Wish, wishesIn, withoutAsides } from './wishes'
 

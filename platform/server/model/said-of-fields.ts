@@ -35,7 +35,8 @@ export interface Spoken {
 
 export const LEAD =
   /^(?:请|麻烦|帮我|帮忙|你|把|将|我的|我|那个|这个|申请表里?的?|表里?的?|然后|还有|另外|并且|以及|同时|再|也|和|\s)+/
-const TAIL = /(?:[这那]一?[栏项里个格句条块]|从.*|现在|请|要|帮我|给我|[都也的]|应该|\s)+$/
+const TAIL =
+  /(?:[写填选弄打]?错了?|不对|[这那]一?[栏项里个格句条块]|从.*|现在|请|要|帮我|给我|[都也的]|应该|\s)+$/
 const CHANGED = new RegExp(`^(.{0,30}?)(?:${CHANGE})(.*)$`, 'su')
 /** "应聘理由里的三年" */
 const WITHIN = /^(.{2,16}?)(?:里面?|中)的?(.+)$/su
@@ -73,13 +74,16 @@ export function spokenIn(text: string, nameOf: NameOf): Spoken | undefined {
   if (named || changed === undefined) return named
   const [, whole = '', part] = WITHIN.exec(before.replace(LEAD, '')) ?? []
   if (part && nameOf(whole)) return { labels: [whole], rest: changed, isAsked: true, part }
-  const label = before.replace(LEAD, '').replace(TAIL, '')
+  const called = before.replace(LEAD, '').replace(TAIL, '')
+  // "算了薪资写7000吧"
+  const start = called.split('').findIndex((_, at) => nameOf(called.slice(at)) === 'own')
+  const label = nameOf(called) || start < 0 ? called : called.slice(start)
   return { labels: label ? labelsIn(label, nameOf) : [], rest: changed, isAsked: true }
 }
 
 /** "那栏", "从北京", "都" */
 export const BETWEEN =
-  /^(?:[这那]一?[栏项里个格句条块]|现在|重新|[改换写]一下(?=[：:])|从.{1,12}?(?=[改换])|[都也就只还先的]|应该|应当|请|帮我|给我|[写填选]?错了(?=[是应])|\s)+/
+  /^(?:的话|[这那]一?[栏项里个格句条块]|现在|重新|[改换写]一下(?=[：:])|从.{1,12}?(?=[改换])|[都也就只还先的]|应该|应当|请|帮我|给我|[写填选]?错了(?=[是应])|\s)+/
 const END = '(?:就行|就好|即可|[吧了啊呀啦的掉])*[。！~]*$'
 export const WRONG =
   /^(?:(?!没).{0,4}错了?|换号了|[写填选]?得?不对|有误|不正确|要?[改换](?:一下)?|别[写填选].+|不[是在].+)[了吧]?$/

@@ -10,7 +10,9 @@ type Asked = Pick<Work, 'turn' | 'page' | 'form' | 'wishes'>
 /** What the user wants otherwise and stays as it is. */
 export function unchanged({ turn, page, form, wishes }: Asked): string {
   const isFileMeant = page.controls.some((one) => isToBeReplaced(one, turn))
-  const requests = (namedAnswer(turn, form.names) ? [] : requestsIn(turn.userText, form.names))
+  const requests = (
+    namedAnswer(turn, form.names) ? [] : requestsIn(turn.userText, form.names, turn.said.at(-2))
+  )
     .filter((text) => !isRemoved(turn, text) && !isUploaded(turn, text))
     .map((text) => `「${text}」`)
   // What was asked for stood on a page that may be long gone.

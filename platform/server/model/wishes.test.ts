@@ -53,6 +53,24 @@ it.each<[string, { [label: string]: string }]>([
   )
 })
 
+const answered = (answers: { [name: string]: string }) =>
+  Object.entries(answers)
+    .map(([name, value]) => `「${name}」应该怎么填？\n${value}`)
+    .join('\n\n')
+it.each<[string, { [name: string]: string }, object]>([
+  ['不对，是咸阳', { 现居城市: '西安' }, { label: '现居城市', value: '咸阳' }],
+  ['再加一个书法', { 爱好: '唱歌' }, { label: '爱好', value: '书法', change: 'more' }],
+  ['不是3班，是2班', { 专业: '软工', 班级: '3班' }, { label: '班级', value: '2班' }],
+  // Not their own name.
+  [
+    '名字打错了，是刘玟',
+    { 紧急联系人姓名: '刘敏', 与本人关系: '母女' },
+    { label: '紧急联系人姓名', value: '刘玟' },
+  ],
+])('「%s」 behind %j', (text, answers, wish) => {
+  expect(wishesIn(text, [], answered(answers))).toEqual([expect.objectContaining(wish)])
+})
+
 /** As a form of several employers together would call its fields. */
 const captions = [
   'GitHub/Gitee地址',

@@ -1,4 +1,5 @@
 import { captionOf } from '@/platform/server/profiles/form-captions'
+import { isSamePlace } from '@/platform/server/profiles/form-places'
 import { HELPED } from '@/platform/server/task-reviews/questions'
 import { SKIPPED } from '@/web/model/agents/question'
 import { SENT_ALONG } from '@/web/model/agents/said-before'
@@ -49,7 +50,6 @@ function readSpoken(said: string, names: readonly string[]) {
 /** An answer on a card, whole, up to the next question. */
 const ANSWERED =
   /「([^」\n]+)」(?:应该怎么填|是否同意)？\n([^]*?)(?=\n\n「[^」\n]+」(?:应该怎么填|是否同意)？\n|$)/g
-const isAnswer = (text: string) => text.search(ANSWERED) >= 0
 
 /** A field to a line; further lines of one answer stand further in. */
 const helpedIn = (text: string): Wish[] =>
@@ -75,21 +75,77 @@ export function asMeant(answers: readonly Wish[]): Wish[] {
   return meant
 }
 
-/** `names`: what the form calls its fields, which may have names of its own. */
-export function wishesIn(text: string, names: readonly string[] = []): Wish[] {
-  if (text.includes(HELPED)) return helpedIn(text)
-  const answers = [...text.matchAll(ANSWERED)].map(([, label = '', value = '']) => {
+const answersIn = (text: string): Wish[] =>
+  [...text.matchAll(ANSWERED)].map(([, label = '', value = '']) => {
     return { label: captionOf(label), value: value === SKIPPED ? '' : value }
   })
-  return answers.length > 0 ? asMeant(answers) : readSpoken(text, names).wishes
+
+/** "不对，是咸阳", "改一下 改成硬笔书法" */
+const WRONG = '.{0,4}(?:不对|错了?|[改换]一下)[，,。！\\s]*'
+const CORRECTS = new RegExp(
+  `^(?:(?:${WRONG})*(?:应该是|[改换]成|改为|写成)|(?:${WRONG})+是?)\\s*(?!不)([^\\s，。！][^，。！\\n]*)$`,
+  'u',
+)
+/** "再加一个书法" */
+const ADDS = /^(?:(?:再|还|也|要)*加上?一?个?|还有)(.+)$/su
+/** "不是3班，是2班" */
+const INSTEAD = /^不是(.+?)[，,\s]*(?:而|应该)?是(.+)$/su
+
+/** What is said right behind an answer is said of it. */
+function afterAnswer(text: string, answered: readonly Wish[]): Wish | undefined {
+  const [, wrong = '', right = ''] = INSTEAD.exec(text) ?? []
+  const meant = answered.find(({ value }) => wrong !== '' && value.includes(wrong))
+  if (meant) return { label: meant.label, value: meant.value.replace(wrong, right) }
+  const [last, ...others] = answered
+  const [, more] = ADDS.exec(text) ?? []
+  const value = more ?? CORRECTS.exec(text)?.[1]
+  if (!last || others.length > 0 || !value) return undefined
+  return { label: last.label, value, ...(more && { change: 'more' }) }
 }
+
+/** "名字" behind an answer to 紧急联系人姓名 is that person's. */
+const asAnswered = (label: string, answered: readonly Wish[]): string =>
+  answered.find((one) =>
+    one.label.split('').some((_, at) => {
+      const end = one.label.slice(at)
+      return end.length > 1 && (end === label || isSamePlace(end, label))
+    }),
+  )?.label ?? label
+
+interface Heard {
+  wishes: Wish[]
+  /** What takes more than rules, in their words. */
+  others: string[]
+}
+
+function hear(text: string, names: readonly string[], before: string): Heard {
+  if (text.includes(HELPED)) return { wishes: helpedIn(text), others: [] }
+  const start = text.search(ANSWERED)
+  const answered = answersIn(before)
+  const said = start < 0 ? text : text.slice(0, start)
+  const { wishes, others } = readSpoken(said, names)
+  const isOther = wishes.some(({ label }) => names.includes(label))
+  const correction = isOther || start > 0 ? undefined : afterAnswer(said, answered)
+  if (correction) return { wishes: [correction], others: [] }
+  const spoken = wishes.map((one) => ({ ...one, label: asAnswered(one.label, answered) }))
+  return { wishes: [...spoken, ...asMeant(answersIn(text))], others }
+}
+
+/**
+ * `names`: what the form calls its fields, which may have names of its own. `before`: what its user has said right
+ * before.
+ */
+export const wishesIn = (text: string, names: readonly string[] = [], before = ''): Wish[] =>
+  hear(text, names, before).wishes
+
+/** In all that somebody has said, the oldest first; `from` leaves out what came before. */
+export const wishesSaid = (said: readonly string[], names: readonly string[], from = 0): Wish[] =>
+  said.flatMap((text, at) => (at < from ? [] : wishesIn(text, names, said[at - 1])))
 
 /** Asks for what stands beside it: "帮我改一下". */
 const ASKS_ONLY =
   /^(?:请|麻烦|劳烦|你|帮我|给我|帮忙|等一?下|再)*(?:[改换填弄修]+|调整?|更新|处理)(?:一下|下|掉|过来)?[吧呀啊哦哈了]*$/
 
 /** What else is asked for, which takes more than rules. */
-export const requestsIn = (text: string, names: readonly string[] = []): string[] =>
-  isAnswer(text) || text.includes(HELPED)
-    ? []
-    : readSpoken(text, names).others.filter((one) => !ASKS_ONLY.test(one))
+export const requestsIn = (text: string, names: readonly string[] = [], before = ''): string[] =>
+  hear(text, names, before).others.filter((one) => !ASKS_ONLY.test(one))

@@ -50,7 +50,7 @@ const phoneIn = (answer: string) =>
 
 /** Said with an answer, and no part of it: "上海吧", "大概10万左右". */
 const SOFTENED =
-  /^(?:大概|大约|差不多|应该是)?([^\s，。；,;]{1,12}?)(?:左右|上下|吧|啊|呀|哦|嘛|啦)*[。！~]*$/u
+  /^(?:大概|大约|差不多|应该是)?([^\s，。；,;]{1,12}?)(?:左右|上下|[的吧啊呀哦嘛啦])*[。！~]*$/u
 
 /** Asks for the name of an employer, a school or a person, which may end like a softened word: 书吧, 贴吧. */
 export const asksForName = (name: string): boolean =>
@@ -64,9 +64,14 @@ const WITH_KIN = new RegExp(
   'u',
 )
 
+/** "我现在住在青岛市…" */
+const LIVES = /^(?:你好[，,\s]*)?(?:我|家|现在|目前|人)*(?:住在?|在)(?=\p{Script=Han}{2})/u
+const asksForPlace = (name: string): boolean => /城市|[地住]址|所在地|地点/.test(captionOf(name))
+
 /** A short answer without what only softens it, and a name without whose it is. */
 export function plainAnswer(name: string, answer: string): string {
-  if (!asksForName(name)) return SOFTENED.exec(answer.trim())?.[1] ?? answer
+  const said = asksForPlace(name) ? answer.trim().replace(LIVES, '') : answer.trim()
+  if (!asksForName(name)) return SOFTENED.exec(said)?.[1] ?? said
   const [, behind, before] = WITH_KIN.exec(answer.trim()) ?? []
   return behind ?? before ?? answer
 }

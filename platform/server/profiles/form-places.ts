@@ -19,7 +19,7 @@ const places: [RegExp, string][] = [
   [/^微信(号码?|账号)?$/, 'basic_info.wechat'],
   [/^性别$/, 'basic_info.gender'],
   [/^(出生(日期|年月日?|时间)?|生日)$/, 'basic_info.date_of_birth'],
-  [/^(籍贯|家乡)$/, 'basic_info.hometown'],
+  [/^(籍贯|家乡|老家)$/, 'basic_info.hometown'],
   [/^(户籍|户口)(所在)?(地|城市|地址)?$/, 'basic_info.household_registration_location'],
   [/^(身份证|证件)件?(号码?)$/, 'basic_info.ID_number'],
   [/^婚[姻育](状[况态])?$/, 'basic_info.marital_status'],

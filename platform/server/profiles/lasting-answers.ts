@@ -12,8 +12,7 @@ const STARTS = /start_date|availability/
 const WISHED_TOWN = /expected_(work_)?cit/
 
 /** Says nothing on another form. */
-const isPassing = (answer: string) =>
-  refersToOther(answer) || isLeftOpen(answer) || answer.startsWith('看情况')
+const isPassing = (answer: string) => isLeftOpen(answer) || answer.startsWith('看情况')
 const PLACE_OR_DAY = /time|date|availability|town|location|residence|address|origin|cit(y|ies)/
 const ASKS_PLACE_OR_DAY = /时间|日期|年月|何时|什么时候|地点?$|地址|城市|哪里/
 
@@ -51,6 +50,7 @@ export function lastingAnswer(
     profile ? factIn(profile, { place: placesFor(other)[0] ?? OTHER_FACTS, name: other }) : ''
   const plain = scoreFor(name, plainAnswer(name, meantBy(said, '', known)))
   const answer = withScale(name, measured(name, plain))
+  if (refersToOther(answer)) return ''
   if (STARTS.test(place) && isLeftOpen(answer)) return '随时'
   if (WISHED_TOWN.test(place) && ANY.test(answer)) return '都可以'
   const isPlaceOrDay = PLACE_OR_DAY.test(place) || ASKS_PLACE_OR_DAY.test(name)

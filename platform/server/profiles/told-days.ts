@@ -33,9 +33,12 @@ export function nextMonthAfter(date: string, now: number): string {
 }
 
 const NUMERALS = '零一二三四五六七八九'
-/** "十二月" as "12月". */
+/** "十二月" as "12月", "二零零二年" as "2002年". */
 const withDigits = (text: string): string =>
   text
+    .replaceAll(/[零〇一二三四五六七八九]{2,4}(?=年)/g, (year) =>
+      year.replaceAll('〇', '零').replaceAll(/./g, (one) => String(NUMERALS.indexOf(one))),
+    )
     .replaceAll(
       /([一二三]?)十([一二三四五六七八九]?)(?=[月日号])/g,
       (_, tens: string, ones: string) =>
@@ -60,11 +63,16 @@ function yearIn(told: string, shown: string, now: number): number | undefined {
   return Number(told || /^\d{4}/.exec(shown)?.[0]) || undefined
 }
 
-/** "9.18" is a day, "75.3" a month. */
+/** "9.18" is a day, "75.3" a month, "04.9.18" a whole date. */
 const inWords = (name: string, text: string): string =>
-  text.replace(/^(\d{1,2})[./-](\d{1,2})$/, (_, first: string, last: string) =>
-    Number(first) > 12 || name.includes('年月') ? `${first}年${last}月` : `${first}月${last}日`,
-  )
+  text
+    .replace(/^(\d\d)[./-](\d{1,2})[./-](\d{1,2})$/, '$1年$2月$3日')
+    .replace(/^(\d{1,2})[./-](\d{1,2})$/, (_, first: string, last: string) =>
+      Number(first) > 12 || name.includes('年月') ? `${first}年${last}月` : `${first}月${last}日`,
+    )
+
+/** Letters in which a date is told. */
+const LONGEST = 14
 
 /**
  * A date as the form's field of that name wants it: "3月1日", "七月初", "明年6月", "04年9月18日" and "下周一" with
@@ -72,6 +80,22 @@ const inWords = (name: string, text: string): string =>
  * the month that is known. Other words stay as they are.
  */
 export function dayFor(name: string, word: string, shown: string, now: number): string {
+  const day = dayOf(name, word, shown, now)
+  if (day !== word || !IS_DATE.test(name)) return day
+  // "下周一就能入职", "拿到毕业证就可以，大概6月25"
+  for (let length = Math.min(word.length - 1, LONGEST); length > 1; length -= 1) {
+    for (let at = 0; at + length <= word.length; at += 1) {
+      const said = word.slice(at, at + length)
+      const found = /\d/.test(word.slice(0, at) + word.slice(at + length))
+        ? said
+        : dayOf(name, said, shown, now)
+      if (found !== said) return found
+    }
+  }
+  return word
+}
+
+function dayOf(name: string, word: string, shown: string, now: number): string {
   const plain = withDigits(word.replaceAll(/\s/g, ''))
   const text = IS_DATE.test(name) ? inWords(name, plain) : plain
   const today = new Date(now + TIME_ZONE)
@@ -80,7 +104,7 @@ export function dayFor(name: string, word: string, shown: string, now: number): 
   const two = (part: number) => String(part).padStart(2, '0')
   const [known] = /^\d{4}-\d\d(?!\d)/.exec(shown) ?? []
   if (known && /^月[初底末]$/.test(text)) {
-    return dayFor('日期', `${known.replace('-', '年')}${text}`, '', now)
+    return dayOf('日期', `${known.replace('-', '年')}${text}`, '', now)
   }
   const [, alone] = /^(\d{1,2})[日号]?$/.exec(text) ?? []
   if (known && alone && IS_DATE.test(name)) return `${known}-${two(Number(alone))}`

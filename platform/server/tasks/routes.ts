@@ -9,7 +9,7 @@ import {
   validateQuestionAnswers,
 } from '@/web/model/agents/question'
 import { collectQuestionCards } from '@/web/model/agents/question-cards'
-import { spokenReply } from '@/web/model/agents/spoken-reply'
+import { type SpokenReply, spokenReply } from '@/web/model/agents/spoken-reply'
 import { decisionText, userActs } from '@/web/model/agents/user-acts'
 import type {
   BatchCreateTasksResult,
@@ -163,13 +163,14 @@ export const taskConversationRoutes = resource(taskConversationCalls, (parts) =>
   }
 
   /** Nothing where the question no longer takes answers. */
-  function answer(task: StoredTask, reply: QuestionReply, messageId?: string) {
+  function answer(task: StoredTask, reply: QuestionReply | SpokenReply, messageId?: string) {
     const cards = collectQuestionCards(store.taskMessages.under(task.id))
     const card = cards.find(({ callId }) => callId === reply.callId)
     if (card?.state !== 'open') return undefined
-    const answers = checkAnswers(card.questions, reply.answers)
+    const isSpoken = 'text' in reply
+    const answers = isSpoken ? reply.answers : checkAnswers(card.questions, reply.answers)
     parts.answers.keep(task, card.questions, answers)
-    const text = formatQuestionAnswers(card.questions, answers)
+    const text = isSpoken ? reply.text : formatQuestionAnswers(card.questions, answers)
     const questionReply = { callId: card.callId, answers }
     const said = { type: 'text', text, questionReply, delivery: 'consumed' } as const
     return life.goOn(tasks.say(task, 'user', said, messageId), { text })

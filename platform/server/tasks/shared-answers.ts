@@ -205,9 +205,10 @@ export function createSharedAnswers({
     profile: StoredProfile,
     taskId: string,
     text: string,
+    before: string,
     names: readonly string[] = [],
   ): string {
-    const facts = factsToldIn(text, profile.record ?? {}, clock.now(), names)
+    const facts = factsToldIn(text, profile.record ?? {}, clock.now(), names, before)
     if (facts.length === 0) return ''
     keepFacts(profile, taskId, facts)
     const told = facts.map(
@@ -251,7 +252,12 @@ export function createSharedAnswers({
     keepTold(task: StoredTask, text: string): void {
       const profile = profileOf(task)
       const names = agent.fieldsOf(task.id).map(({ field }) => field.name)
-      const told = profile && keepToldIn(profile, task.id, text, names)
+      const said = store.taskMessages
+        .under(task.id)
+        .flatMap(({ role, content }) =>
+          role === 'user' && content.type === 'text' ? content.text : [],
+        )
+      const told = profile && keepToldIn(profile, task.id, text, said.at(-2) ?? '', names)
       if (told) tasks.say(task, 'assistant', { type: 'text', text: told })
     },
     /** A file that an application has asked for is its profile's from then on, where that has none. */

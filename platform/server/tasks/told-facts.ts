@@ -44,15 +44,17 @@ function placeFor({ value, change }: Wish, name: string, names: readonly string[
 
 /**
  * What a user tells one application in its conversation, for all of them: "期望月薪改成2万". It takes the place of
- * what their profile has said. `names` are those of the form's fields.
+ * what their profile has said. `names` are those of the form's fields, `before` is what they have
+ * said right before.
  */
 export function factsToldIn(
   text: string,
   profile: object,
   now: number,
   names: readonly string[] = [],
+  before = '',
 ): (Fact & { value: string; was: string })[] {
-  return wishesIn(text, names.map(captionOf)).flatMap((wish) => {
+  return wishesIn(text, names.map(captionOf), before).flatMap((wish) => {
     const name = nameIn(names, wish.label)
     const was = answerFor(name, profile)
     const place = placeFor(wish, name, names, was)

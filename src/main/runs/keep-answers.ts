@@ -28,12 +28,10 @@ const saidIn = ({ messages }: DesktopTask) =>
   }))
 const cardsOf = (task: DesktopTask) => collectQuestionCards(saidIn(task))
 
-/** What its user writes to an application that waits for one answer. */
+/** What its user writes to an application that waits for answers. */
 export function replyIn(task: DesktopTask, words: string) {
   const isWaiting = task.kind === 'application' && task.epoch === null && !task.todo
-  const reply = isWaiting ? spokenReply(saidIn(task), words) : undefined
-  const card = cardsOf(task).find(({ callId }) => callId === reply?.callId)
-  return reply && card && { ...reply, text: formatQuestionAnswers(card.questions, reply.answers) }
+  return isWaiting ? spokenReply(saidIn(task), words) : undefined
 }
 
 /** Answers to all that a card asks, where they were given elsewhere. */
@@ -144,7 +142,9 @@ export function createKeepTold({ state, server }: KeepParts) {
     const { id: taskId, profileId, kind } = task
     if (kind !== 'application' || profileId === null || !text) return
     const route = callPath(agentCalls.keepTold, { id: profileId })
-    const reply = await server.request(route, { body: { taskId, text } })
+    const said = task.messages.filter(({ role }) => role === 'user')
+    const before = said.findLast((one) => one.text !== text)?.text
+    const reply = await server.request(route, { body: { taskId, text, before } })
     const { profile, told } = agentCalls.keepTold.result.parse(reply)
     if (!profile || !ownsTask(state, task)) return
     for (const other of state.tasks.values()) {

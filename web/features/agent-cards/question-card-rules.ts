@@ -42,7 +42,9 @@ export function syncQuestionState(
   if (!answers && state?.callId === callId) return state
   const entryOf = (question: AskUserQuestion) =>
     answers ? sentEntry(answers.find(({ id }) => id === question.id)) : freshEntry(question)
-  return { callId, entries: new Map(questions.map((question) => [question.id, entryOf(question)])) }
+  // What was answered in the chat may be a part of the card: the rest is asked again.
+  const shown = questions.filter(({ id }) => !answers || answers.some((one) => one.id === id))
+  return { callId, entries: new Map(shown.map((question) => [question.id, entryOf(question)])) }
 }
 
 export function pickOption(

@@ -90,7 +90,7 @@ test.each([
 test('answers read as text', () => {
   const answers = [answer('tags', ['上海', '杭州'], '都行'), answer('essay')]
   expect(formatQuestionAnswers([tags, essay, city], answers)).toBe(
-    '想去哪里？\n上海（总部）；杭州；都行\n\n为什么？\n已跳过\n\n想去哪里？\n已跳过',
+    '想去哪里？\n上海（总部）；杭州；都行\n\n为什么？\n已跳过',
   )
 })
 
@@ -197,5 +197,6 @@ test.each<[string, object[], object | undefined]>([
     content: content as TaskMessageContent,
   }))
   const answers = [{ id: 'q', ...expected }]
-  expect(spokenReply(messages, said)).toEqual(expected && { callId: 'c', answers })
+  const text = expect.any(String) as string
+  expect(spokenReply(messages, said)).toEqual(expected && { callId: 'c', answers, text })
 })

@@ -150,12 +150,12 @@ const onOneLine = (text: string) => text.trim().replaceAll(/\s*\n\s*/g, ' ')
 /** In place of an answer. */
 export const SKIPPED = '已跳过'
 
-function answerLine(question: AskUserQuestion, answer: QuestionAnswer | undefined): string {
-  const chosen = (answer?.selected ?? []).map((label) => {
+function answerLine(question: AskUserQuestion, answer: QuestionAnswer): string {
+  const chosen = answer.selected.map((label) => {
     const description = question.options?.find((option) => option.label === label)?.description
     return onOneLine(description ? `${label}（${description}）` : label)
   })
-  return [...chosen, answer?.custom].filter(Boolean).join('；') || SKIPPED
+  return [...chosen, answer.custom].filter(Boolean).join('；') || SKIPPED
 }
 
 export function formatQuestionAnswers(
@@ -163,9 +163,9 @@ export function formatQuestionAnswers(
   answers: QuestionAnswer[],
 ): string {
   return questions
-    .map((question) => {
+    .flatMap((question) => {
       const answer = answers.find(({ id }) => id === question.id)
-      return `${onOneLine(question.question)}\n${answerLine(question, answer)}`
+      return answer ? `${onOneLine(question.question)}\n${answerLine(question, answer)}` : []
     })
     .join('\n\n')
 }

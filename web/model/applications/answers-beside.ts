@@ -37,3 +37,7 @@ export function meantBy(
   const [, other] = AS_OTHER.exec(text) ?? []
   return (other && answerTo(other)) || said
 }
+
+/** "爸爸的单位" is what a table of relatives asks of 父亲. */
+export const withKin = (label: string): string =>
+  label.replace(/^(爸爸?|父亲)的?/, '父亲').replace(/^(妈妈?|母亲)的?/, '母亲')

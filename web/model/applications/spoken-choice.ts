@@ -4,12 +4,26 @@ const NO =
   /^(否|无|不|没|不是|没有|不要|不需要|不行|不能|不会|不可以|不愿意|不同意|不接受|不服从|no)(的|过|啊|吧|呀|哦)*$/i
 const DENIES = /^(否|无|不|没|未|非)/
 
+/** Says nothing of what it answers. */
+export const isYesOrNo = (text: string): boolean => YES.test(text) || NO.test(text)
+
 /** What one of two opposite choices is called. */
 export const isDenial = (name: string): boolean => DENIES.test(name)
 
 /** Of 是否统招 and 接受出差 these are 统招 and 出差: "两段都是统招" says yes to it. */
 const coreOf = (question: string) =>
   question.replaceAll(/是否|有无|能否|可否|接受|服从|愿意|[（(].*|[^\p{L}]/gu, '')
+
+/** The longest run of letters that both have. */
+export function sharedRun(text: string, name: string): number {
+  let longest = 0
+  for (let at = 0; at + longest < text.length; at += 1) {
+    while (at + longest < text.length && name.includes(text.slice(at, at + longest + 1))) {
+      longest += 1
+    }
+  }
+  return longest
+}
 
 /**
  * 没有 means 无 or 否, 服从 means 是: where a question has two opposite choices, the one that is meant.
@@ -28,6 +42,75 @@ export function spokenChoice(
   if (NO.test(first)) return denials[0]
   if (YES.test(first)) return others[0]
   const core = coreOf(question)
-  if (core.length < 2 || !text.includes(core)) return undefined
+  if (core.length < 2 || sharedRun(text, core) < Math.max(2, core.length / 2)) return undefined
   return /[不没无非未]/.test(text) ? denials[0] : others[0]
+}
+
+const NUMERALS = '零一二三四五六七八九'
+/** 五天 and 5天, 半年 and 6个月 are the same. */
+const counted = (text: string) =>
+  text
+    .toLowerCase()
+    .replaceAll('半年', '6个月')
+    .replaceAll(/[一二两三四五六七八九](?=[天日周年月个次])/g, (digit) =>
+      String(NUMERALS.indexOf(digit.replace('两', '二'))),
+    )
+    .replaceAll(/[^\p{L}\p{N}]/gu, '')
+
+/** L is none of XL, and 3天 none of 13天. */
+const isTorn = (edge: string) => /^(?:[a-z]{2}|\d{2})$/.test(edge)
+function holds(whole: string, part: string): boolean {
+  const at = whole.indexOf(part)
+  const end = at + part.length
+  return at >= 0 && !isTorn(whole.slice(at - 1, at + 1)) && !isTorn(whole.slice(end - 1, end + 1))
+}
+
+/** 学校就业网 in "学校的就业网上看到的" */
+function holdsInOrder(whole: string, part: string): boolean {
+  let at = 0
+  for (const letter of whole) if (letter === part[at]) at += 1
+  return at === part.length && part.length > 2
+}
+
+const isNone = (text: string) => /^(?:还|也)?(?:没|未|[无否]$)/.test(text)
+/** "有驾照", "早晚班都行" */
+const isSome = (text: string) => /^(?:有|是|能|会)/.test(text)
+const EITHER = /[都均](?:行|可|要|好|能)|不限/
+
+/** What lists call otherwise than people do. */
+const alike = [
+  ['单身', '未婚'],
+  ['大专', '专科'],
+]
+
+/** The one option that is meant by words of somebody's own: 中共党员 by "党员", 本科 by "本科在读". */
+export function choiceFor(
+  options: readonly string[],
+  said: string,
+  question = '',
+): string | undefined {
+  const names = options.filter(Boolean)
+  const spoken = names.includes(said.trim()) ? said.trim() : spokenChoice(names, said, question)
+  const text = counted(said.replace('没问题', ''))
+  if (spoken || !text) return spoken
+  const denials = names.filter(isDenial)
+  if (isNone(text)) return denials.length === 1 ? denials[0] : undefined
+  const likes = alike.flatMap((some) => (some.includes(text) ? some : []))
+  const others = names.filter((name) => !isDenial(name))
+  const other = names.find((name) => likes.some((one) => name.endsWith(one)))
+  // "我不太同意"
+  if (other || /[不没无非除]/.test(text)) return other
+  if (EITHER.test(text)) return names.find((name) => EITHER.test(name))
+  if (names.length === 2 && denials.length === 1 && isSome(text)) return others[0]
+  const within = others.filter((name) => holds(text, counted(name)))
+  const around = others.filter((name) => holds(counted(name), text))
+  const like = others.filter((name) => holdsInOrder(text, counted(name)))
+  const found = [within, around, like].find((some) => some.length > 0) ?? []
+  const byLength = found.toSorted((a, b) => a.length - b.length)
+  const best = found === within ? byLength.at(-1) : byLength[0]
+  // 本科 and 硕士 in one breath are no choice, 硕士研究生 and 博士研究生 no answer to 研究生.
+  const isOnly = found.every((one) =>
+    found === within ? best!.includes(one) : one === best || one.length > best!.length,
+  )
+  return isOnly ? best : undefined
 }

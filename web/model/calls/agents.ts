@@ -54,11 +54,18 @@ export const agentCalls = {
     body: z.object({ taskId: z.string(), facts: z.array(KeptFact).min(1).max(50) }),
     result: z.object({ profile: ProfileRecord }),
   },
-  /** What the user has told one application in its conversation. `told` says what is kept of it, if anything is. */
+  /**
+   * What the user has told one application in its conversation, and right before. `told` says what is kept of it, if
+   * anything is.
+   */
   keepTold: {
     method: 'POST',
     path: '/desktop-agent/profiles/:id/told',
-    body: z.object({ taskId: z.string(), text: z.string().max(50_000) }),
+    body: z.object({
+      taskId: z.string(),
+      text: z.string().max(50_000),
+      before: z.string().optional(),
+    }),
     result: z.object({ profile: ProfileRecord.nullable(), told: z.string() }),
   },
   facts: { method: 'GET', path: '/desktop-agent/user-facts', result: Facts },

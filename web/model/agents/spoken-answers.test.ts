@@ -1,0 +1,64 @@
+import { expect, it } from 'vitest'
+import { spokenAnswers } from './spoken-answers'
+
+/** "性别[男|女] 民族": the questions of a card, with what they offer. */
+const cardOf = (fields: string) =>
+  fields.split(' ').map((field) => {
+    const [, id = '', offered] = /^(.+?)(?:\[(.+)\])?$/.exec(field) ?? []
+    const options = offered?.split('|').map((label) => ({ label }))
+    return { id, question: `「${id}」应该怎么填？`, ...(options && { options }) }
+  })
+
+const PERSON = '性别[男|女] 出生日期 民族 政治面貌[中共党员|中共预备党员|共青团员|群众]'
+const CONTACT = '紧急联系人姓名 与本人关系 紧急联系人电话'
+const WISHES = '期望薪资 期望工作城市 最早到岗时间'
+const PARENTS = '父亲姓名 父亲工作单位 母亲姓名 母亲工作单位'
+const WILLING = '是否服从调剂[是|否] 是否有亲属在本公司任职[是|否] 是否接受出差[是|否]'
+
+it.each<[string, string, object, string?]>([
+  [
+    PERSON,
+    '男 2003.11.2 回族 预备党员',
+    { 性别: '男', 出生日期: '2003.11.2', 民族: '回族', 政治面貌: '中共预备党员' },
+  ],
+  [PERSON, '我是预备党员', { 政治面貌: '中共预备党员' }],
+  [PERSON, '政治面貌党员，其他的等下说', { 政治面貌: '中共党员' }, '其他的等下说'],
+  [
+    CONTACT,
+    '王芳，妈妈，138 1234 5678，谢谢',
+    { 紧急联系人姓名: '王芳', 与本人关系: '妈妈', 紧急联系人电话: '13812345678' },
+  ],
+  [CONTACT, '我手机号换了', {}],
+  [
+    WISHES,
+    '8000左右，杭州或者上海都行，六月底',
+    { 期望薪资: '8000左右', 期望工作城市: '杭州或者上海都行', 最早到岗时间: '六月底' },
+  ],
+  [WISHES, '这个公司待遇怎么样？', {}],
+  [
+    PARENTS,
+    '爸爸叫李强，务农，妈妈叫王芳，退休',
+    { 父亲姓名: '李强', 父亲工作单位: '务农', 母亲姓名: '王芳', 母亲工作单位: '退休' },
+  ],
+  // Which of the two fields is meant nobody knows.
+  [PARENTS, '妈妈退休了', {}],
+  [
+    WILLING,
+    '服从，没有，可以出差',
+    { 是否服从调剂: '是', 是否有亲属在本公司任职: '否', 是否接受出差: '是' },
+  ],
+  ['籍贯 户口所在地 住址', '籍贯和户口都是江苏南通', { 籍贯: '江苏南通', 户口所在地: '江苏南通' }],
+  [
+    '籍贯 住址',
+    '住址：外环东路132号，至善园5号，305室',
+    { 住址: '外环东路132号，至善园5号，305室' },
+  ],
+  ['自我评价 兴趣', '自我要求高', { 自我评价: '自我要求高' }],
+  ['现居城市', '期望薪资写8000，现在住在厦门', {}],
+  ['期望城市[北京|上海]', '除了北京都可以', { 期望城市: '除了北京都可以' }],
+])('to %s, 「%s」 says %j', (fields, said, expected, rest = '') => {
+  const found = spokenAnswers(cardOf(fields), said)
+  const told = (found?.answers ?? []).map((one) => [one.id, one.custom ?? one.selected.join()])
+  expect(Object.fromEntries(told)).toEqual(expected)
+  expect(found?.rest ?? '').toBe(rest)
+})

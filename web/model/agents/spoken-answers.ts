@@ -1,0 +1,273 @@
+import { withKin } from '@/web/model/applications/answers-beside'
+import { choiceFor, isYesOrNo, sharedRun } from '@/web/model/applications/spoken-choice'
+import { type AskUserQuestion, type QuestionAnswer, questionSubject } from './question'
+import { type Piece, readingsOf } from './spoken-pieces'
+
+/** Of nothing but these is made what only tells that somebody is done, or that it is to go on. */
+const GOES_ON =
+  /[我你都请再就在上里后并且好了完成过吧啊呢哦嗯的行\s\p{P}]|已经?|现在|当前|网[页站]|页面|继续|填写?|改|选择?|上?传|登录|提交|投递|报名|验证|检查|核对|刷新|处理|搞定|确认|没问题|可以|一下/gu
+/** Asks back, wants something else, or time to think. */
+const ASKS =
+  /(?:[？?吗呢]|怎么样?|什么|多少)\s*$|^(?:什么|怎么|为什么|哪|谁)|^.{0,20}(?:改[成为到]|换[成为])|^(?:请|帮|麻烦|等[一下会]|稍等|晚点|不知道|不清楚|不记得|我?[再先]?想想)|不投了/u
+
+/** Whether what somebody writes while one field waits is what that is to say: then all of it is. */
+export const isWholeAnswer = (text: string): boolean =>
+  text.replaceAll(GOES_ON, '') !== '' && !ASKS.test(text)
+
+/** What only leads up to the name of a field, or from it to what it is to say. */
+const LEAD = /^(?:(?:我的?|是|还有|然后|另外|不对|哦|嗯|那个)[，,\s]*)+(?=\S)/
+const SAYS = /^(?:.{0,2}错了?)?[\s，,]*(?:的话|应该是|就?是|为|叫|填|写|选|[改换]成|改为|[：:])*\s*/
+/** Says nothing of a field yet. */
+const PUTS_OFF = /[？?吗呢]\s*$|^(?:不知道|不清楚|不记得|忘了|我?[再先等晚])/
+/** The rest of the card. */
+const IS_REST = /^(?:其[他它余]|别的|剩下)/
+
+/** What is known by its looks, whatever is said around it. */
+const looks: [asks: RegExp, value: RegExp][] = [
+  [/电话|手机/, /(?<!\d)\+?\d[\d-]{6,}\d(?!\d)/],
+  [/邮箱|邮件/, /[\w.+-]+@[\w-]+(?:\.[\w-]+)+/],
+  [/身份证|证件号/, /(?<!\d)\d{17}[\dXx]/],
+  [/邮政编码|邮编/, /(?<!\d)\d{6}(?!\d)/],
+]
+const DAY =
+  /周[一二三四五六日天]|[明后]天|随时|\d{2,4}[-/.年]\d{1,2}|\d月|^(?:19|20)\d{6}$|[零〇一二三四五六七八九]{2,4}年/
+const ASKS_DAY = /日期|时间|年月|生日/
+const IS_NAME = /姓名|城市|籍贯|民族|关系|联系人$/
+const HAS_PARTS = /[，,。；;\n]/
+
+/** From here on an answer is no single word, and further still a sentence. */
+const LONG = 8
+const SENTENCE = 12
+
+/** Letters with which a text begins, and a name has in their order: 薪资 of 期望薪资, 邮编 of 邮政编码. */
+function namedAtStart(text: string, name: string): number {
+  let [end, from] = [0, 0]
+  while (end < text.length) {
+    const at = name.indexOf(text[end]!, from)
+    if (at < 0) break
+    from = at + 1
+    end += 1
+  }
+  return end > 1 ? end : 0
+}
+
+const most = (all: readonly number[]): number[] => {
+  const best = Math.max(...all)
+  return best > 0 ? all.flatMap((one, at) => (one === best ? [at] : [])) : []
+}
+
+/** What can be said to the questions of a card. */
+function createCard(questions: readonly AskUserQuestion[]) {
+  const names = questions.map((one) =>
+    questionSubject(one)
+      .replaceAll(/[（(].*?[）)]/g, '')
+      .toLowerCase(),
+  )
+  const labels = questions.map(({ options = [] }) => options.map(({ label }) => label))
+  const all = [...names.keys()]
+  const chosen = (at: number, text: string) =>
+    HAS_PARTS.test(text) ? undefined : choiceFor(labels[at]!, text.replace(LEAD, ''), names[at])
+  const isList = (at: number) => labels[at]!.length > 0
+
+  /** Nothing where it can be no answer to the question. */
+  function valueFor(at: number, text: string): string | undefined {
+    if (!text || PUTS_OFF.test(text)) return undefined
+    if (isList(at)) return chosen(at, text)
+    const look = looks.find(([asks]) => asks.test(names[at]!))
+    if (look) return look[1].exec(text)?.[0] ?? (/^[没无]/.test(text) ? text : undefined)
+    const isOther = IS_NAME.test(names[at]!) ? /\d/.test(text) : /^[是否对能会行]$/.test(text)
+    return isOther ? undefined : text
+  }
+
+  /** With the questions that a piece names, and what it says to them. */
+  function named(piece: Piece): Piece {
+    const text = withKin(piece.text.replace(LEAD, ''))
+    const byLook = all.filter((at) =>
+      looks.some(([asks, value]) => asks.test(names[at]!) && value.test(text)),
+    )
+    if (byLook.length === 1 && !/[\s，,。；;]/.test(text)) return { ...piece, at: byLook }
+    const heads = names.map((name) => namedAtStart(text.toLowerCase(), name))
+    const at = most(heads)
+    const [first] = at
+    if (first !== undefined && !at.some((one) => isList(one) && chosen(one, text))) {
+      const rest = text.slice(heads[first])
+      // "自我要求高" is said by somebody who was asked for 自我评价.
+      const isName =
+        names[first]!.endsWith(text[heads[first]! - 1]!.toLowerCase()) ||
+        /^(?:$|[没无\d])/.test(rest) ||
+        SAYS.exec(rest)?.[0] !== ''
+      const value = isName || at.length > 1 ? rest.replace(SAYS, '') : text
+      return { ...piece, at, text: value, isDictated: /^\s*[：:]/.test(rest) }
+    }
+    // "没有内推码"
+    const [denial = '', denied = ''] = /^(?:没有?|无)(?=(.+))/.exec(text) ?? []
+    const without = all.filter((one) => denied && names[one]!.endsWith(denied))
+    return without.length === 1 ? { ...piece, at: without, text: denial } : piece
+  }
+
+  /** "籍贯和户口都是江苏南通" */
+  function apart(piece: Piece): Piece[] {
+    const [, first = '', second = '', value = ''] =
+      /^(.{2,8})[和跟与](.{2,8}?)(?:都是?|一样是?|[是：:])(.+)$/su.exec(piece.text) ?? []
+    const isName = (text: string) => names.some((name) => namedAtStart(text, name) === text.length)
+    return value && isName(first) && isName(second)
+      ? [first, second].map((name) => ({ ...piece, text: `${name}：${value}` }))
+      : [piece]
+  }
+
+  return {
+    all,
+    valueFor,
+    isList,
+    asksDay: (at: number) => ASKS_DAY.test(names[at]!),
+    /** The pieces with what they name; a text that is dictated goes on up to the next name. */
+    read(pieces: readonly Piece[]): Piece[] {
+      const parts: Piece[] = []
+      for (const piece of pieces.flatMap(apart).map(named)) {
+        const last = parts.at(-1)
+        const isMore = last && piece.at.length === 0 && (last.isDictated || last.text === '')
+        if (!isMore) parts.push(piece)
+        else {
+          last.text += last.text ? piece.mark + piece.text : piece.text
+          last.said += piece.mark + piece.said
+        }
+      }
+      return parts
+    },
+    /** The questions that offer what is said. */
+    offering({ text }: Piece): number[] {
+      const found = isYesOrNo(text) ? [] : all.filter((at) => isList(at) && chosen(at, text))
+      const shared = found.map(
+        (at) => sharedRun(text, names[at]! + chosen(at, text)) + Number(labels[at]!.includes(text)),
+      )
+      return found.length < 2 ? found : most(shared).map((one) => found[one]!)
+    },
+    /** Of some questions those that a short piece speaks of. */
+    about: ({ text }: Piece, places: readonly number[]) =>
+      places.filter((at) => {
+        const shared = sharedRun(text, names[at]!)
+        return shared > 1 && shared * 3 >= text.length
+      }),
+    /** All of it answers the only question, whatever it says. */
+    soleAnswer(text: string): string | undefined {
+      const choice = choiceFor(labels[0]!, text.replace(LEAD, ''), names[0])
+      if (choice || !isWholeAnswer(text)) return /[？?吗呢]\s*$/.test(text) ? undefined : choice
+      const own = named({ text, said: text, mark: '', at: [] })
+      const value = own.at.length > 0 ? own.text : text
+      const other = labels[0]!.find((label) => /^其[他它]/.test(label))
+      return isList(0) ? (other ?? value) : valueFor(0, value)
+    },
+    answerOf(at: number, value: string): QuestionAnswer {
+      const { id } = questions[at]!
+      const isLabel = labels[at]!.includes(value)
+      return isLabel ? { id, selected: [value] } : { id, selected: [], custom: value }
+    },
+  }
+}
+type Card = ReturnType<typeof createCard>
+
+/** Answers by their place in the card, and what is none. */
+interface Reading {
+  answers: Map<number, string>
+  rest: Piece[]
+}
+
+function readPieces(card: Card, pieces: readonly Piece[]): Reading {
+  const parts = card.read(pieces)
+  const answers = new Map<number, string>()
+  const left = new Set(parts.filter(({ text }) => text !== ''))
+  const unnamed = () => [...left].filter(({ at, text }) => at.length === 0 && !IS_REST.test(text))
+  const named = parts.flatMap(({ at }) => (at.length === 1 ? at : []))
+  const open = () => card.all.filter((at) => !answers.has(at) && !named.includes(at))
+
+  function answer(at: number, part: Piece): boolean {
+    const value = answers.has(at) ? undefined : card.valueFor(at, part.text)
+    if (value === undefined) return false
+    answers.set(at, value)
+    return left.delete(part)
+  }
+
+  /** Nobody goes back to a question behind one that they have named. */
+  const isAhead = (at: number, part: Piece) =>
+    parts.every(
+      (one, place) =>
+        one === part || one.at.length !== 1 || one.at[0]! < at === place < parts.indexOf(part),
+    )
+
+  /** Where there is one for each. */
+  function inOrder(places: readonly number[], some: readonly Piece[]): void {
+    if (places.length !== some.length) return
+    const spoken = some.findIndex((one, at) =>
+      card.about(one, places).some((own) => own !== places[at]),
+    )
+    const [own, ...others] = spoken < 0 ? [] : card.about(some[spoken]!, places)
+    if (own !== undefined) {
+      const isKnown = others.length === 0 && answer(own, some[spoken]!)
+      const rest = places.filter((at) => at !== own)
+      if (isKnown) inOrder(rest, some.toSpliced(spoken, 1))
+      return
+    }
+    const isSentence = ({ text, mark }: Piece) =>
+      /[，,]/.test(mark) && text.length > SENTENCE && !/[\d《]/.test(text)
+    const fitting = some.filter((one, at) => card.valueFor(places[at]!, one.text))
+    const isVague = some.some((one, at) => isSentence(one) || !isAhead(places[at]!, one))
+    if (isVague || fitting.length * 2 <= some.length) return
+    some.forEach((one, at) => answer(places[at]!, one))
+  }
+
+  for (const part of parts) if (part.at.length === 1) answer(part.at[0]!, part)
+  for (const part of unnamed()) {
+    const found = card.offering(part).filter((at) => !answers.has(at))
+    if (found.length === 1) answer(found[0]!, part)
+  }
+  const days = open().filter(card.asksDay)
+  const told = unnamed().filter(({ text }) => DAY.test(text))
+  if (days.length === told.length) days.forEach((at, place) => answer(at, told[place]!))
+  // "爸爸叫孙志强，中国石化": of two fields that are named alike, each gets one.
+  for (const part of parts.filter(({ at }) => at.length > 1)) {
+    const from = parts.indexOf(part)
+    const next = parts.findIndex((one, at) => at > from && (one.at.length > 0 || !left.has(one)))
+    const places = part.at.filter((at) => open().includes(at))
+    inOrder(places, parts.slice(from, next < 0 ? undefined : next))
+  }
+  inOrder(open(), unnamed())
+  // "江苏省 徐州市 大学路1号"
+  const [only, ...others] = open()
+  const some = unnamed()
+  const isOne = some.length > 1 && some.slice(1).every(({ mark }) => mark.trim() === '')
+  if (only !== undefined && others.length === 0 && isOne && !card.isList(only)) {
+    const text = some.map((part, at) => (at > 0 ? part.mark : '') + part.text).join('')
+    if (answer(only, { ...some[0]!, text })) some.forEach((part) => left.delete(part))
+  }
+  goOn(card, { answers, rest: [...left] }, parts).forEach((part) => left.delete(part))
+  return { answers, rest: [...left] }
+}
+
+/** "做过一个智能小车，负责底盘结构设计": once all is answered, a sentence may go on. Answers what it has taken. */
+function goOn(card: Card, { answers, rest }: Reading, parts: readonly Piece[]): Piece[] {
+  return (answers.size === card.all.length ? rest : []).filter((part) => {
+    const before = parts[parts.indexOf(part) - 1]
+    const [at, value = ''] = [...answers].find(([, one]) => before?.text.endsWith(one)) ?? []
+    if (at === undefined || value.length < LONG || card.isList(at)) return false
+    answers.set(at, value + part.mark + part.text)
+    return true
+  })
+}
+
+/** What a message says to the questions of one card; nothing where it answers none. `rest` is none of it. */
+export function spokenAnswers(
+  questions: readonly AskUserQuestion[],
+  said: string,
+): { answers: QuestionAnswer[]; rest: string } | undefined {
+  const card = createCard(questions)
+  if (questions.length === 1) {
+    const value = card.soleAnswer(said.trim())
+    return value === undefined ? undefined : { answers: [card.answerOf(0, value)], rest: '' }
+  }
+  const [best] = readingsOf(said)
+    .map((pieces) => readPieces(card, pieces))
+    .toSorted((a, b) => b.answers.size - a.answers.size || a.rest.length - b.rest.length)
+  if (!best || best.answers.size === 0) return undefined
+  const answers = [...best.answers].map(([at, value]) => card.answerOf(at, value))
+  return { answers, rest: best.rest.map((part) => part.said).join('，') }
+}

@@ -1,0 +1,54 @@
+/** A part of what somebody has written. */
+export interface Piece {
+  text: string
+  /** As it was written. */
+  said: string
+  /** What parts it from the piece before. */
+  mark: string
+  /** The places of the questions that it names. */
+  at: number[]
+  /** Behind a colon, where a text goes on until something else is named. */
+  isDictated?: boolean
+}
+
+/** Where one answer may end and the next begin, the surest first. */
+const CUTS = [
+  /(\n+)/,
+  /([\n。；;]+)/,
+  /([\n。；;，,]+)/,
+  /((?<![a-z])\s+|\s+(?![a-z]))/i,
+  /([。；;，,]+|(?<![a-z])\s+|\s+(?![a-z]))/i,
+  /(?<=[\d年月日号])(\s*(?:[~～—–至到]|-(?=\d{4}))\s*)(?=[\d一二三四五六七八九])/,
+]
+const NUMBERED = /(?:^|\s+)(\d{1,2})[.、．)）]\s*(?=\S)/
+
+function piecesOf(said: string, cut: RegExp): Piece[] {
+  const parts = said.split(cut)
+  return parts.flatMap((part, at): Piece[] => {
+    const text = part.trim()
+    return at % 2 === 0 && text ? [{ text, said: text, mark: parts[at - 1] ?? '', at: [] }] : []
+  })
+}
+
+/** "1.女 2.汉族" */
+function numberedIn(said: string): Piece[] {
+  const [before, ...parts] = said.split(NUMBERED)
+  const isList = parts.length > 2 && parts.every((one, at) => at % 2 || Number(one) === at / 2 + 1)
+  return before === '' && isList ? piecesOf(said, NUMBERED) : []
+}
+
+const SPACED_PHONE = /(?<!\d)(1\d{2})[\s-](\d{4})[\s-](\d{4})(?!\d)/g
+/** "韩立新15244443333" */
+const NAMED_PHONE = /(?<=\p{Script=Han})(?=1[3-9]\d{9}(?!\d))/gu
+const THANKS = /[，,。！!\s]*(?:谢谢.{0,2}|多谢|谢了|麻烦了|辛苦了)[。！!~～\s]*$/
+
+/** All ways to take a message apart. */
+export function readingsOf(said: string): Piece[][] {
+  const text = said
+    .trim()
+    .replace(THANKS, '')
+    .replaceAll(SPACED_PHONE, '$1$2$3')
+    .replaceAll(NAMED_PHONE, ' ')
+  const all = [numberedIn(text), ...CUTS.map((cut) => piecesOf(text, cut))]
+  return all.filter((pieces) => pieces.length > 0)
+}
