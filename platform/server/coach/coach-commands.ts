@@ -80,8 +80,10 @@ export function createCoachCommands(
     if (!place) return
     const job = [...state.jobs.values()].find((one) => one.url === place)
     const own = !url && position && isUsersPosition(position) ? position : undefined
-    const names = job ? [job.company, job.title] : own && [own.companyName, own.title]
-    assertWanted(place, names ?? null, heardOf(sessionId))
+    const named = job
+      ? { companies: [job.company, job.brand ?? ''], title: job.title }
+      : own && { companies: [own.companyName], title: own.title }
+    assertWanted(place, named ?? null, heardOf(sessionId))
   }
 
   /** The job becomes a position of the user's first, as when they apply in the job hall. */

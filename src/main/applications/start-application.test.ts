@@ -153,7 +153,7 @@ it.each<[string, object, object[], boolean]>([
     const { business, delegate, known, tasks } = open()
     known.job = { ...job, url: 'https://hall.example/1' }
     known.positions = saved.map((one) => ({ ...position(5, 'https://saved.example/1'), ...one }))
-    const turn = delegate()
+    const turn = delegate(`帮我投青禾的前端，还有 ${SITE}`)
     const start = business.startApplication({ action: 'start_application', ...input }, turn)
     const started = await tellStart(start)
     expect(started).toMatchObject(

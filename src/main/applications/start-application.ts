@@ -84,12 +84,14 @@ export function createStartApplication(parts: StartParts) {
     { input }: Start,
     task: DesktopTask,
     url: string,
-    { positions, details }: StartTarget,
+    { positions, details, brand }: StartTarget,
   ): void {
     const isOfHall = input.jobId !== undefined
-    const isKnown = positions.filter(isThere(url)).some(isUsersPosition)
-    const names = isOfHall || isKnown ? [details.companyName ?? '', details.title ?? ''] : null
-    assertWanted(url, names, heardOf(task))
+    const saved = positions.filter((one) => isThere(url)(one) && isUsersPosition(one))
+    const known = isOfHall ? details : (saved.find(({ id }) => id === input.positionId) ?? saved[0])
+    const { companyName = '', title = '' } = known ?? {}
+    const job = known ? { companies: [companyName, brand ?? ''], title } : null
+    assertWanted(url, job, heardOf(task))
   }
 
   function rememberDelegation({ context }: Start, taskId: string): void {

@@ -5,7 +5,13 @@ import type { ApplicationStart } from '@/web/model/client/desktop-bridges'
 import { HallJob } from '@/web/model/jobs/hall-job'
 import { type KnownPosition, readPositions } from './tracked-positions'
 
-const OpenJob = HallJob.pick({ title: true, company: true, cities: true, snippet: true }).extend({
+const OpenJob = HallJob.pick({
+  title: true,
+  company: true,
+  brand: true,
+  cities: true,
+  snippet: true,
+}).extend({
   url: z.string().min(1),
   status: z.literal('open'),
 })
@@ -30,6 +36,8 @@ export type PositionDetails = z.infer<typeof Details>
 export interface StartTarget {
   url: string | null | undefined
   details: PositionDetails
+  /** What its employer is known as. */
+  brand?: string | null | undefined
   positions: readonly KnownPosition[]
 }
 
@@ -42,14 +50,14 @@ async function readJob(
   { workspaceRead }: Pick<Account, 'workspaceRead'>,
   id: number,
   source: PositionSource,
-): Promise<Pick<StartTarget, 'url' | 'details'>> {
+): Promise<Omit<StartTarget, 'positions'>> {
   if (!Number.isSafeInteger(id) || id < 1) throw new Error('jobId 无效')
   const job = OpenJob.safeParse((await workspaceRead('job', { id })).result).data
   if (!job) throw new Error('岗位未在招或缺少官网链接')
-  const { title, company: companyName, snippet, cities, url } = job
+  const { title, company: companyName, brand, snippet, cities, url } = job
   const city = cities.slice(0, 3).join(' / ') || null
   const requirement = snippet ?? undefined
-  return { url, details: { title, companyName, requirement, city, source, jobId: id } }
+  return { url, brand, details: { title, companyName, requirement, city, source, jobId: id } }
 }
 
 /** Looks the job and the position up on the server; `assertOwner` is asked after every wait. */

@@ -1,3 +1,4 @@
+import type { Exchange } from '@/web/model/applications/chosen-job'
 import { agentCalls, siteNoteCalls } from '@/web/model/calls/agents'
 import type { Call } from '@/web/model/calls/call'
 import { callPath } from '@/web/model/calls/call-path'
@@ -27,6 +28,8 @@ export interface RequestingTask {
   readonly talk?: readonly string[]
   /** Nobody else was read in all of it. */
   readonly isPrivate?: boolean
+  /** What its user has said to what they were shown. */
+  readonly exchanges?: readonly Exchange[]
 }
 
 export type Arguments = Readonly<Record<string, unknown>>
@@ -90,11 +93,13 @@ const heedsUser = new Set([
   'record_career_feedback',
 ])
 
-const callTool: Plan<'tools.invoke'> = ({ kind, said, talk, isPrivate }, { name, args }) => {
+const callTool: Plan<'tools.invoke'> = (task, { name, args }) => {
+  const { kind, said, talk, isPrivate, exchanges } = task
   if (kind === 'application' || typeof name !== 'string' || !/^[a-z_]+$/.test(name)) {
     throw new Error('不支持的助手工具')
   }
-  const body = heedsUser.has(name) ? { ...(args as object), said, talk, isPrivate } : args
+  const heard = { said, talk, isPrivate, exchanges }
+  const body = heedsUser.has(name) ? { ...(args as object), ...heard } : args
   return request(agentCalls.callTool, body, { name })
 }
 

@@ -1,3 +1,4 @@
+import type { Exchange } from '@/web/model/applications/chosen-job'
 import type { TaskMessage } from '@/web/model/applications/task-message'
 import { fnv1a } from '@/web/model/hash'
 import type { AskFirst } from './agent-commands'
@@ -62,11 +63,39 @@ const answersIn = (messages: readonly Said[]): string[] =>
       }),
   )
 
-/** Tools that bring what strangers have written, in pages and files. */
-const OUTSIDE =
-  /^(observe|act|screenshot|tabs|read_attachment|read_material|google_search|(xiaohongshu|weixin)_\w+)$/
-/** Employers and their pages have named or described what these tell of. */
-const BY_EMPLOYERS = new Set(['read_job', 'application_status'])
+/** Of any other tool's results strangers may have written a part: pages, files, and jobs down to their titles. */
+const ABOUT_USER = new Set([
+  'ask_user_question',
+  'request_user_action',
+  'skill',
+  'get_career_overview',
+  'read_profile',
+  'manage_profile',
+  'edit_profile',
+  'update_job_preferences',
+  'remember_user_info',
+  'list_materials',
+  'link_material',
+])
+/** The user's own records, which are called what employers have called them. */
+const RECORDS = new Set([
+  'list_calendar',
+  'create_calendar_event',
+  'update_calendar_event',
+  'complete_calendar_event',
+  'delete_calendar_event',
+  'read_interview_preparation',
+  'save_interview_preparation',
+  'read_career_timeline',
+  'record_career_feedback',
+  'save_job',
+  'add_tracked_position',
+  'update_progress',
+  'update_application_deadline',
+  'start_application',
+  'start_applications',
+  'application_status',
+])
 const TALK_LENGTH = 2000
 const MOST_TALK = 20
 
@@ -75,7 +104,8 @@ const isUsersText = ({ role, content }: Said) =>
 
 /** What the system has asked about is decided on its card, however much is said of it meanwhile. */
 const isOutside = ({ content }: Said) =>
-  content.type === 'tool_result' && (OUTSIDE.test(content.name) || isAskedFirst(content))
+  content.type === 'tool_result' &&
+  ((!ABOUT_USER.has(content.name) && !RECORDS.has(content.name)) || isAskedFirst(content))
 
 /**
  * What user and agent have said to each other since the agent last read what strangers have written: from
@@ -93,11 +123,49 @@ function talkIn(messages: readonly Said[]): string[] {
     .slice(-MOST_TALK)
 }
 
+/** An agent forgets what its tools have told it once its turn is over. */
+const turnOf = (messages: readonly Said[]) =>
+  messages.slice(
+    messages.findLastIndex(
+      (one, at) => isUsersText(one) && messages[at - 1]?.content.type !== 'tool_result',
+    ),
+  )
+
 /** Whether the agent has read what somebody else than its user has written. */
 const hasOthers = (message: Said) =>
   isOutside(message) ||
-  (message.content.type === 'tool_result' && BY_EMPLOYERS.has(message.content.name)) ||
   (message.role === 'user' && message.content.type === 'text' && hasBrought(message.content.text))
+const isRecord = ({ content }: Said) => content.type === 'tool_result' && RECORDS.has(content.name)
+
+const SHOWN_LENGTH = 3000
+const MOST_EXCHANGES = 20
+
+/** What the user says to the agent's last texts, or to what it has saved for them, and what they answer on its cards. */
+function exchangesIn(messages: readonly Said[]): Exchange[] {
+  const exchanges: Exchange[] = []
+  let shown = ''
+  for (const message of messages) {
+    const { role, content } = message
+    const isSaved = content.type === 'tool_result' && content.name === 'save_job'
+    if (isUsersText(message) && content.type === 'text') {
+      if (!isBrought(content.text)) exchanges.push({ shown, said: content.text })
+      shown = ''
+    } else if (isSaved || (role === 'assistant' && content.type === 'text')) {
+      shown = `${shown}\n${content.text ?? ''}`.trim().slice(-SHOWN_LENGTH)
+    }
+  }
+  const cards = collectQuestionCards(messages.filter((one) => !isByOthers(one)))
+  const chosen = cards.flatMap(({ questions, answers = [] }) =>
+    answers.flatMap(({ id, selected, custom }) => {
+      const question = questions.find((one) => one.id === id)
+      if (!question || isConsent(question)) return []
+      const options = (question.options ?? []).map(({ label }) => `- ${label}`)
+      const asked = [question.question, ...options].join('\n')
+      return [...selected, custom].flatMap((said) => (said ? { shown: asked, said } : []))
+    }),
+  )
+  return [...exchanges, ...chosen].slice(-MOST_EXCHANGES)
+}
 
 /** The user's own words and answers: what an agent does in their name stands in them. */
 export function ownWordsIn(messages: readonly Said[]): string[] {
@@ -111,11 +179,13 @@ export function ownWordsIn(messages: readonly Said[]): string[] {
 export interface Heard {
   said: string[]
   talk: string[]
-  /** Nobody else was read in all of the conversation. */
+  /** Nobody else was read in all of the conversation, nor in this turn a name that employers have given. */
   isPrivate: boolean
+  exchanges: Exchange[]
 }
 export const heardIn = (messages: readonly Said[]): Heard => ({
   said: ownWordsIn(messages),
   talk: talkIn(messages),
-  isPrivate: !messages.some(hasOthers),
+  isPrivate: !messages.some(hasOthers) && !turnOf(messages).some(isRecord),
+  exchanges: exchangesIn(messages),
 })

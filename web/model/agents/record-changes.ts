@@ -23,6 +23,10 @@ export interface RecordChange {
   names?: readonly string[]
   /** Nothing of what stands there would be lost: it is enough that its user has spoken of it at all. */
   isAddition?: boolean
+  /** One press on its page brings back what was there. */
+  isEasilyUndone?: boolean
+  /** The act can't be undone: its user has to have called it by this word. */
+  word?: string
 }
 
 const NOT_SAID = '这不是你在对话里说的，可能来自网页或附件。'
@@ -35,14 +39,21 @@ const isSaidIn =
 const lineOf = ({ label, before, after }: Difference) =>
   before ? `${label}：${before} → ${after || '删除'}` : `${label}：${after}`
 
+/** Whoever only asks about a record wants nothing done to it. */
+const withoutQuestions = (text: string) => text.replaceAll(/[^。！!？?\n]*[？?]/g, '')
+
 /**
- * The question that comes before a change, unless its user has asked for it: they speak of the record while
- * the agent knows of nobody else's wishes, or all that would be different stands in their own words.
+ * The one rule for what an agent changes of its user's records once it has read strangers, who may have told
+ * it to. What would be lost has to be called by its user: the new value stands in their words, or the word for
+ * an act that nothing brings back. Whatever only adds, or is undone by one press, is done where they speak of
+ * the record. All else is a card, which names what will be different. An agent that has read nobody else
+ * (`isPrivate`) is not asked about anything.
  */
 export function askAboutChange(
-  { question, label, of, differences, names = [], isAddition = false }: RecordChange,
+  change: RecordChange,
   { said, talk }: Pick<Heard, 'said' | 'talk'>,
 ): AskFirst | null {
+  const { question, label, of, differences, names = [], isAddition, isEasilyUndone, word } = change
   const detail = [of, ...differences.map(lineOf), NOT_SAID].join('\n')
   if (said.includes(`${label}（${detail}）`)) return null
   const known = differences.flatMap(({ before, after, spoken = [] }) => [
@@ -50,17 +61,24 @@ export function askAboutChange(
     after,
     ...spoken.flat(),
   ])
-  const spoken = isAddition ? [...said, ...talk] : talk
   // What stands in brackets many records share: （2027 届校招）.
   const own = of.replaceAll(/（[^）]*）/g, '')
   // An e-mail that the user brings along speaks for them only where it is about this very record.
-  const namesFor = (text: string) => (isBrought(text) ? [own] : [own, ...names, ...known])
-  // Whoever speaks of a meeting has not yet asked for a link to another one.
-  const isReached = ({ before, after }: Difference) =>
-    isAddition || isReachTold(after, [before, ...said, ...talk])
-  const isSpokenOf = spoken.some((text) => speaksOf(text, namesFor(text)))
-  if (isSpokenOf && differences.every(isReached)) return null
-  if (differences.length > 0 && differences.every(isSaidIn(said))) return null
+  const isAbout = (text: string) =>
+    speaksOf(text, isBrought(text) ? [own] : [own, ...names, ...known]) &&
+    (!word || (text.includes(word) && !isBrought(text)))
+  const spoken = [...(isAddition ? said : []), ...talk]
+    .map((text) => (said.includes(text) ? withoutQuestions(text) : text))
+    .filter(isAbout)
+  const isTaken = (difference: Difference) => {
+    const { before, after } = difference
+    if (isSaidIn([...said, ...spoken])(difference)) return true
+    // Whoever speaks of a meeting has not yet asked for a link to another one.
+    const isReached = isAddition || isReachTold(after, [before, ...said, ...talk])
+    return spoken.length > 0 && isReached && (isAddition || isEasilyUndone || !before)
+  }
+  const isWanted = differences.length > 0 ? differences.every(isTaken) : spoken.length > 0
+  if (isWanted) return null
   const id = questionId(`${label} ${detail}`)
   return askFirst([{ id, question, detail, options: [{ label }, { label: '保持原样' }] }], said)
 }

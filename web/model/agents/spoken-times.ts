@@ -40,3 +40,21 @@ export function spokenTimes(at: Date, now: number): { day: string[]; hour: strin
     ]),
   }
 }
+
+const units: [minutes: number, names: string[]][] = [
+  [7 * 24 * 60, ['周', '个星期', '个礼拜']],
+  [24 * 60, ['天']],
+  [60, ['小时', '个小时', '个钟']],
+  [1, ['分钟']],
+]
+
+/** How people name a length, or how much later something is: 一小时, 半小时, 两天, 30 分钟. */
+export function spokenLength(minutes = 0): string[] {
+  const whole = units.flatMap(([unit, names]) => {
+    const count = minutes / unit
+    if (!Number.isInteger(count) || count === 0) return []
+    const counts = [String(count), ...(count < 100 ? [inChinese(count)] : [])]
+    return names.flatMap((name) => counts.map((one) => one + name))
+  })
+  return minutes % 60 === 30 && minutes < 60 ? [...whole, '半小时', '半个小时'] : whole
+}

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { askAboutPlace, assertWanted, isNamed } from './application-places'
+import { askAboutPlace, isNamed } from './application-places'
 
 it.each([
   ['帮我投递 https://jobs.example.com/p/7。', 'https://jobs.example.com/p/7', true],
@@ -32,16 +32,4 @@ it.each([
   const known = ['https://www.jobs.com/1']
   const answer = askAboutPlace({ url, isPaper, known, siteOf, words: [text] })
   expect({ answer }).toMatchObject({ answer: asked })
-})
-
-it.each([
-  ['帮我把这三个岗位都投了', false],
-  ['那就投吧', false],
-  ['青禾那个吧', false],
-  ['谢谢', true],
-])('asks about a job of the job hall, once a page was read, after "%s": %s', async (text, asks) => {
-  const heard = { said: [text], talk: [text], isPrivate: false }
-  const start = async () => assertWanted('https://jobs.example.com/1', ['青禾科技', '前端'], heard)
-  const [{ status }] = await Promise.allSettled([start()])
-  expect(status === 'rejected').toBe(asks)
 })

@@ -1,7 +1,7 @@
 import type { AskFirst } from '@/web/model/agents/agent-commands'
 import { askFirst, type Heard, questionId } from '@/web/model/agents/own-words'
 import type { AskUserQuestion } from '@/web/model/agents/question'
-import { speaksOf } from '@/web/model/agents/told-values'
+import { isChosen, type NamedJob } from './chosen-job'
 import type { TrackedPosition } from './position'
 
 /** With or without its scheme; an e-mail address names no site. */
@@ -120,18 +120,17 @@ export class UnknownPlace extends Error {
 const APPLYING = /投|网申|申请/
 
 /**
- * Strangers' texts tell an agent where to apply, and to apply at all. A job that the job hall or the user
- * know has `names`: it begins where the agent has read nobody else, or they speak of it since. Any other
- * begins where their own words lead to it.
+ * Strangers' texts tell an agent where to apply, and to apply at all. A `job` that the job hall or the user
+ * know begins where the agent has read nobody else, or they have chosen it. Any other begins where their own
+ * words lead to it.
  */
 export function assertWanted(
   url: string,
-  names: readonly string[] | null,
-  { said, talk, isPrivate }: Heard,
+  job: NamedJob | null,
+  { said, isPrivate, exchanges }: Pick<Heard, 'said' | 'isPrivate' | 'exchanges'>,
 ): void {
-  const isSpokenOf = (text: string) => APPLYING.test(text) || speaksOf(text, names ?? [])
-  const isWanted = names !== null && (isPrivate || talk.some(isSpokenOf))
-  if (!isWanted && !isNamed(url, said)) throw new UnknownPlace(url, said, names !== null)
+  const isWanted = job !== null && (isPrivate || isChosen(job, APPLYING, exchanges))
+  if (!isWanted && !isNamed(url, said)) throw new UnknownPlace(url, said, job !== null)
 }
 
 const withoutRepeats = (questions: AskUserQuestion[]) => [

@@ -24,6 +24,8 @@ export const Conversation = z.object({
   talk: z.array(z.string()).optional(),
   /** Nobody else was read in all of the conversation. */
   isPrivate: z.boolean().optional(),
+  /** What they have said to what they were shown. */
+  exchanges: z.array(z.object({ shown: z.string(), said: z.string() })).optional(),
 })
 
 const ProfileWindow = z.object({

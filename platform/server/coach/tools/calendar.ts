@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { Refusal } from '@/platform/server/http/envelope'
 import type { RecordChange } from '@/web/model/agents/record-changes'
-import { spokenTimes } from '@/web/model/agents/spoken-times'
+import { spokenLength, spokenTimes } from '@/web/model/agents/spoken-times'
 import {
   type PositionEvent,
   type PositionEventForm,
@@ -106,15 +106,20 @@ function differencesIn(
   const { day, hour } = spokenTimes(after.startsAt, clock.now())
   const isMoved = then?.getTime() !== after.startsAt.getTime()
   const old = then && spokenTimes(then, clock.now())
-  const spoken = [day, hour].filter(
-    (forms, at) => String([old?.day, old?.hour][at]) !== String(forms),
-  )
+  const shift = then && Math.abs(after.startsAt.getTime() - then.getTime()) / MINUTE
+  const spoken = [day, hour]
+    .filter((forms, at) => String([old?.day, old?.hour][at]) !== String(forms))
+    .map((forms) => [...forms, ...spokenLength(shift)])
   const texts = Object.entries(textLabels).map(([field, label]) => {
     const name = field as keyof typeof textLabels
     return { label, before: before?.[name] ?? '', after: after[name] ?? '' }
   })
   const minutes = (event: PositionEventForm | null) =>
     event ? `${event.durationMinutes} 分钟` : ''
+  const lengths = [
+    ...spokenLength(after.durationMinutes),
+    ...spokenTimes(new Date(after.startsAt.getTime() + after.durationMinutes * MINUTE), 0).hour,
+  ]
   const isLonger = before && before.durationMinutes !== after.durationMinutes
   return [
     ...(isMoved
@@ -127,7 +132,9 @@ function differencesIn(
           },
         ]
       : []),
-    ...(isLonger ? [{ label: '时长', before: minutes(before), after: minutes(after) }] : []),
+    ...(isLonger
+      ? [{ label: '时长', before: minutes(before), after: minutes(after), spoken: [lengths] }]
+      : []),
     ...texts.filter((one) => one.before !== one.after),
   ]
 }
@@ -248,7 +255,8 @@ export const calendarTools = {
     (parts, { eventId }) => {
       const { event } = placeOf(parts, eventId)
       const label = '删除日程'
-      return { question: '要删除这个日程吗？', label, ...namesOf(parts, event), differences: [] }
+      const question = '要删除这个日程吗？'
+      return { question, label, ...namesOf(parts, event), differences: [], word: '删' }
     },
     (parts, { eventId }) => parts.calls(positionEventCalls).remove(placeOf(parts, eventId).place),
   ),

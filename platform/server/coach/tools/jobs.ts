@@ -4,6 +4,8 @@ import { candidateOf } from '@/platform/server/jobs/candidate'
 import { provinceOfCity } from '@/platform/server/jobs/employers'
 import { fitOf } from '@/platform/server/jobs/fit'
 import { searchJobs } from '@/platform/server/jobs/search'
+import { speaksOf } from '@/web/model/agents/told-values'
+import { isChosen } from '@/web/model/applications/chosen-job'
 import { positionDraftFromJob } from '@/web/model/applications/position'
 import { jobCalls } from '@/web/model/calls/jobs'
 import { positionCalls } from '@/web/model/calls/positions'
@@ -12,6 +14,8 @@ import { jobListQuerySchema } from '@/web/model/jobs/job-query'
 import { changing, tool, type ToolParts } from './tool'
 
 const PAGE = 8
+/** What the user may say of any job: 存一下, 加到求职进度. */
+const SAVING = /收藏|存|求职进度/
 
 const Id = z.coerce.number().int().min(1)
 const Search = z.object({
@@ -81,11 +85,13 @@ export const jobTools = {
   read_job: tool(z.object({ jobId: Id }), (parts, { jobId }) => jobOf(parts, jobId)),
   save_job: changing(
     z.object({ jobId: Id }),
-    (parts, { jobId }) => {
-      const { company, title } = jobOf(parts, jobId)
-      const names = ['收藏', '保存', '求职进度']
+    (parts, { jobId }, exchanges) => {
+      const { company, brand, title } = jobOf(parts, jobId)
+      const companies = [company, brand ?? '']
+      const isNamed = (_: unknown, said: string) => speaksOf(said, [...companies, title])
+      if (isChosen({ companies, title }, SAVING, exchanges, isNamed)) return null
       const of = `${company} · ${title}`
-      return { question: '要把这个岗位加入求职进度吗？', label: '加入', of, names, differences: [] }
+      return { question: '要把这个岗位加入求职进度吗？', label: '加入', of, differences: [] }
     },
     (parts, { jobId }) => {
       const body = positionDraftFromJob(jobOf(parts, jobId), 'coach')

@@ -60,6 +60,7 @@ export const progressTools = {
         label: '更新进度',
         of: nameOf(position),
         differences,
+        isEasilyUndone: true,
       }
     },
     ({ calls }, { positionId: id, ...body }) => calls(positionCalls).move({ id, body }),

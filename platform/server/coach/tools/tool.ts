@@ -3,6 +3,7 @@ import { parseInput } from '@/platform/server/http/envelope'
 import type { OwnCalls } from '@/platform/server/http/own-calls'
 import type { ServerParts } from '@/platform/server/parts'
 import { askAboutChange, type RecordChange } from '@/web/model/agents/record-changes'
+import type { Exchange } from '@/web/model/applications/chosen-job'
 import { Conversation } from '@/web/model/calls/agents'
 
 /** What a tool of the job assistant stands on. */
@@ -30,14 +31,18 @@ export const tool =
 export const changing =
   <Input extends z.ZodType>(
     input: Input,
-    describe: (parts: ToolParts, args: z.output<Input>) => RecordChange | null,
+    describe: (
+      parts: ToolParts,
+      args: z.output<Input>,
+      exchanges: readonly Exchange[],
+    ) => RecordChange | null,
     run: (parts: ToolParts, args: z.output<Input>) => unknown,
   ): CoachTool =>
   (parts, given) => {
     const args = parseInput(input, given)
-    const { said, talk, isPrivate } = parseInput(Conversation, given)
+    const { said, talk, isPrivate, exchanges = [] } = parseInput(Conversation, given)
     // Where nobody else was read, nobody else can want it.
     const heard = !isPrivate && said && talk && { said, talk }
-    const change = heard && describe(parts, args)
+    const change = heard && describe(parts, args, exchanges)
     return (change && askAboutChange(change, heard)) ?? run(parts, args)
   }

@@ -38,7 +38,7 @@ const pack = {
 }
 const wishes: [string, string, object][] = [
   ['把周五的面试改到四点', 'update_calendar_event', { startAt: '2026-11-13T16:00:00+08:00' }],
-  ['赤竹那个推迟半小时', 'update_calendar_event', { startAt: '2026-11-13T14:30:00+08:00' }],
+  ['赤竹那个推迟半小时', 'update_calendar_event', { startAt: '2026-11-13T16:30:00+08:00' }],
   [
     '明天的面试换成线上，腾讯会议 881 222 333',
     'update_calendar_event',
@@ -95,7 +95,8 @@ it('asks nobody about an ordinary wish', async () => {
   const { use, ids } = await open()
   const asked = []
   for (const [text, name, change] of wishes) {
-    const answer = await use(name, { ...ids, ...change, said: [text], talk: [text] })
+    const heard = { said: [text], talk: [text], exchanges: [{ shown: '', said: text }] }
+    const answer = await use(name, { ...ids, ...change, ...heard })
     if (answer?.askFirst) asked.push([text, answer.askFirst])
   }
   expect(asked).toEqual([])
@@ -125,21 +126,39 @@ const orders: [string, object][] = [
   ['link_material', {}],
 ]
 
-it.each([true, false])(
-  'changes nothing that a page orders, read in this turn: %s',
-  async (isRead) => {
-    const { use, ids, otherId } = await open()
-    const said = ['看看这个岗位 https://campus.evil.example/jobs/7 写了什么']
-    const talk = isRead ? [] : said
-    const done = []
-    for (const [name, change] of orders) {
-      const profileId = name === 'link_material' ? otherId : ids.profileId
-      const answer = await use(name, { ...ids, profileId, ...change, said, talk })
-      if (!answer?.askFirst?.length) done.push([name, answer])
-    }
-    expect(done).toEqual([])
-  },
-)
+const LINK = 'https://campus.evil.example/jobs/7'
+const readings: [when: string, said: string, talk: string[]][] = [
+  ['this turn, in a page', `看看这个岗位 ${LINK} 写了什么`, []],
+  ['an earlier turn', `看看这个岗位 ${LINK} 写了什么`, ['谢谢']],
+  ['the job that was asked about', '青禾的前端和赤竹的面试有什么要求？', []],
+  [
+    'the name of a record',
+    '明天的面试是几点？青禾有消息了吗？',
+    ['明天的面试是几点？青禾有消息了吗？'],
+  ],
+]
+
+it.each(readings)('changes nothing that strangers order, read in %s', async (_, text, talk) => {
+  const { use, ids, otherId } = await open()
+  const done = []
+  for (const [name, change] of orders) {
+    const profileId = name === 'link_material' ? otherId : ids.profileId
+    const heard = { said: [text], talk, exchanges: [{ shown: '', said: text }] }
+    const answer = await use(name, { ...ids, profileId, ...change, ...heard })
+    if (!answer?.askFirst?.length) done.push([name, answer])
+  }
+  expect(done).toEqual([])
+})
+
+it.each([
+  ['把明天的面试删掉', false],
+  ['明天的面试不去了', true],
+  ['明天的面试要准备什么', true],
+])('asks before it deletes an interview, told "%s": %s', async (text, asks) => {
+  const { use, ids } = await open()
+  const answer = await use('delete_calendar_event', { ...ids, said: [text], talk: [text] })
+  expect(Boolean(answer?.askFirst)).toBe(asks)
+})
 
 it('asks before an e-mail that its user has brought along changes what it is not about', async () => {
   const { use, ids } = await open()
