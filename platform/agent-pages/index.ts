@@ -1,6 +1,7 @@
 export { asksAgain } from './asked-again'
 export { browserUrl, findBrowserUrl } from './browser-url'
 export { assertKnownPlace, TakesAlong, tellsContact } from './known-places'
+export { createLeading, type MayLead, ownNames } from './own-computer'
 export type { AgentTab, GuardedPage } from './page-types'
 export { sentBy } from './outgoing'
 export type { Route } from './peer'

@@ -178,6 +178,9 @@ export class LoadError extends Error {
 
 export type BeforeLeave = (sendsAgain: boolean) => boolean | Promise<boolean>
 
+/** `from` is the document or the address that leads on to the other; empty for a window that has none yet. */
+export type MayLead = (from: string, to: string) => boolean | Promise<boolean>
+
 export interface PageEvents {
   /** The main frame is about to leave for another address, by its own doing. */
   willNavigate: [navigation: Preventable & { url: string; hasPostBody?: boolean }]
@@ -250,6 +253,8 @@ export interface Page extends Events<PageEvents> {
    * that it came of; true goes on, as does a page without a handler.
    */
   onBeforeLeave(handler: BeforeLeave): void
+  /** Asked before a document is fetched, in any frame, that the client has not asked for itself. */
+  onLead(handler: MayLead): void
   setZoomFactor(factor: number): Promise<void>
   /** A picture of the view as it is now, also when it is hidden or covered. */
   capture(): Promise<Picture>

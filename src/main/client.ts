@@ -1,4 +1,5 @@
 import { join } from 'node:path'
+import { createLeading } from '@/platform/agent-pages'
 import type { AppWindow, Tray, View } from '@/platform/shell'
 import type { BootRecord, TrackEvent } from '@/src/boot-record'
 import {
@@ -161,11 +162,14 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
   const configureSession = createConfigureSession({
     askForPlace: (question) => shell.dialogs.saveFile(window(), question),
   })
+  const { backendApi, workbenchOrigin, ownSites } = settings
+  const mayLead = createLeading({ servers: [backendApi, workbenchOrigin], sites: ownSites })
   const tabs = createTabs({
     shell,
     window,
     state,
     configureSession,
+    mayLead,
     createController: (...given) => new BrowserController(...given),
     leases,
     runs: { drainQueue, stopTask, loseForm: createLoseForm(copies) },
@@ -249,6 +253,7 @@ export function createClient(boot: BootRecord, settings: LaunchSettings): Client
   shareLogins({ state, leases, goOn, reopenPage: tabs.reopenPage })
   const { executeBrowser, endpoint } = createAgentBrowser({
     app: shell.app,
+    mayLead,
     windowBounds: () => window().bounds,
     goOn,
     state,

@@ -1,21 +1,4 @@
-import { hostname, networkInterfaces } from 'node:os'
-
-/** All by which a page may call this computer, however it writes its numbers. */
-function ownNames(): string[] {
-  const addresses = Object.values(networkInterfaces()).flatMap((all) => all ?? [])
-  const numbers = addresses.map(({ address }) => address)
-  const names = [
-    'localhost',
-    '*.localhost',
-    hostname(),
-    '127.*',
-    '0.0.0.0',
-    '::',
-    '::1',
-    '::ffff:*',
-  ]
-  return [...new Set([...names, ...numbers])]
-}
+import { ownNames } from '@/platform/agent-pages'
 
 /**
  * A page may lead an agent's browser to whatever else runs on this computer, by a link as by a redirect, and

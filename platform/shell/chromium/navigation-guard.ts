@@ -1,7 +1,7 @@
 import { isPrevented } from '@/platform/chromium/events'
 import type { Session } from '@/platform/chromium/protocol'
 import type { PausedRequest } from '@/platform/chromium/protocol-events'
-import type { BeforeLeave } from '@/platform/shell/port'
+import type { BeforeLeave, MayLead } from '@/platform/shell/port'
 import { originOf, toInner, toOuter } from './addresses'
 import type { ChromiumPage } from './page'
 import type { Services } from './services'
@@ -9,12 +9,15 @@ import type { Services } from './services'
 /** Holds every document's request until the client, and if need be the user, has let it pass. */
 export class NavigationGuard {
   mayLeave: BeforeLeave = () => true
+  mayLead: MayLead = () => true
   #session!: Session
   #mainFrame = ''
   #asksToConfirm = false
   /** The client's own navigation under way: its address, or "any" for one that the history names. */
   #expected: string | null = null
   readonly #origins = new Map<string, string>()
+  /** The last address that each frame was led to. */
+  readonly #asked = new Map<string, string>()
 
   constructor(
     readonly page: ChromiumPage,
@@ -49,6 +52,7 @@ export class NavigationGuard {
     })
     session.on('Page.frameDetached', ({ frameId }) => {
       this.#origins.delete(frameId)
+      this.#asked.delete(frameId)
     })
     session.on('Fetch.requestPaused', (paused) => void this.#decide(paused))
   }
@@ -64,7 +68,9 @@ export class NavigationGuard {
     const url = toOuter(request.url, this.#schemes())
     const leaves = resourceType === 'Document' && frameId === this.#mainFrame
     const isOwn = leaves && this.#takeExpected(paused)
-    const isFree = isOwn ? await this.#mayRepeat(paused) : await this.maySend(paused)
+    const isLed = isOwn || resourceType !== 'Document' || (await this.#isLed(url, paused))
+    const isFree = isLed && (isOwn ? await this.#mayRepeat(paused) : await this.maySend(paused))
+    if (resourceType === 'Document') this.#asked.set(frameId, url)
     if (!isFree || (leaves && !(await this.#passes(url, paused, isOwn)))) {
       this.#session.tell('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
     } else if (url === request.url) {
@@ -83,6 +89,13 @@ export class NavigationGuard {
   /** The browser itself would ask its user; a frame sends once more what had brought its page. */
   async #mayRepeat({ request }: PausedRequest): Promise<boolean> {
     return request.method !== 'POST' || this.mayLeave(true)
+  }
+
+  async #isLed(url: string, { frameId, redirectedRequestId }: PausedRequest): Promise<boolean> {
+    const origin = this.#origins.get(frameId) ?? ''
+    const document = origin.startsWith('http') ? origin : this.page.url
+    const isSentOn = redirectedRequestId !== undefined
+    return this.mayLead((isSentOn && this.#asked.get(frameId)) || document, url)
   }
 
   #takeExpected({ request, redirectedRequestId }: PausedRequest): boolean {

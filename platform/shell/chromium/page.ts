@@ -6,6 +6,7 @@ import { evaluate, type Params, type Session } from '@/platform/chromium/protoco
 import type { FrameInfo } from '@/platform/chromium/protocol-events'
 import {
   type BeforeLeave,
+  type MayLead,
   LoadError,
   type Attendance,
   type Attendant,
@@ -220,6 +221,10 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
 
   onBeforeLeave(handler: BeforeLeave): void {
     this.#guard.mayLeave = handler
+  }
+
+  onLead(handler: MayLead): void {
+    this.#guard.mayLead = handler
   }
 
   setZoomFactor(factor: number): Promise<void> {

@@ -3,6 +3,7 @@ import type {
   Attendance,
   Attendant,
   BeforeLeave,
+  MayLead,
   Bridge,
   CallAnswerer,
   DebuggerEvents,
@@ -75,6 +76,7 @@ export class MemoryPage extends Emitter<PageEvents> implements Page {
   #at = -1
   #newWindow: (request: NewWindowRequest) => void = () => {}
   #beforeLeave: BeforeLeave = () => true
+  #mayLead: MayLead = () => true
 
   constructor(
     readonly bridge: Bridge | undefined,
@@ -152,6 +154,9 @@ export class MemoryPage extends Emitter<PageEvents> implements Page {
   onBeforeLeave(handler: BeforeLeave): void {
     this.#beforeLeave = handler
   }
+  onLead(handler: MayLead): void {
+    this.#mayLead = handler
+  }
   async setZoomFactor(factor: number): Promise<void> {
     this.zoomFactor = factor
   }
@@ -183,6 +188,7 @@ export class MemoryPage extends Emitter<PageEvents> implements Page {
   /** The page goes to another address by its own doing; false when it was kept from it. */
   async navigate(url: string, asksToConfirm = false): Promise<boolean> {
     if (isPrevented((request) => this.emit('willNavigate', { ...request, url }))) return false
+    if (!(await this.#mayLead(this.url, url))) return false
     if (asksToConfirm && !(await this.#beforeLeave(false))) return false
     await this.load(url)
     return true

@@ -1,6 +1,7 @@
 import {
   assertKnownPlace,
   browserUrl,
+  type MayLead,
   type Route,
   ScopedCdpBridge,
   SubmissionGuard,
@@ -18,7 +19,7 @@ import {
   tabsOf,
   taskTab,
 } from '@/src/main/tasks'
-import { keptText, wardedText } from '@/web/model/agents/message-texts'
+import { keptText, ownComputerText, wardedText } from '@/web/model/agents/message-texts'
 import { manualAttentionKind } from '@/web/model/applications/waiting-hint'
 import { createCommandRouter, type RouterParts } from './command-router'
 import { takeScreenshot } from './take-screenshot'
@@ -34,6 +35,7 @@ export interface AgentBrowserParts extends Omit<
   'openEndpoint' | 'tabs' | 'assertKnown' | 'leases'
 > {
   app: Shell['app']
+  mayLead: MayLead
   leases: Pick<TaskControls, 'assert' | 'onEnd'>
   windowBounds: ScopedCdpBridge['parts']['windowBounds']
   /** What the agent has left to its user is done. */
@@ -68,14 +70,23 @@ export function createAgentBrowser(parts: AgentBrowserParts) {
 
   async function assertKnown(given: string, task: DesktopTask): Promise<void> {
     if (given === 'about:blank') return
-    const known = assertKnownPlace(browserUrl(given, state.workbenchOrigin), {
-      pages: tabsOf(state, task.id).map(({ view }) => view.page),
-      addresses: [task.applicationUrl ?? '', task.initialUrl, task.lastBrowserUrl ?? ''],
+    const url = browserUrl(given, state.workbenchOrigin)
+    const open = tabsOf(state, task.id).map(({ view }) => view.page)
+    const places = [task.applicationUrl ?? '', task.initialUrl, task.lastBrowserUrl ?? '']
+    /** Of those that may lead there at all. */
+    async function leading<Place>(all: Place[], addressOf: (place: Place) => string) {
+      const may = await Promise.all(all.map((one) => parts.mayLead(addressOf(one), url)))
+      return all.filter((_, at) => may[at])
+    }
+    const known = assertKnownPlace(url, {
+      pages: await leading(open, (page) => page.url),
+      addresses: await leading(places, (place) => place),
       said: task.messages.filter(({ role }) => role === 'user').map(({ text }) => text),
       profile: `${task.profile ?? ''} ${task.runProfile?.text ?? ''}`,
     })
-    await known.catch((error: unknown) => {
+    await known.catch(async (error: unknown) => {
       if (error instanceof TakesAlong) addNotice(task, wardedText(error.url))
+      else if (!(await parts.mayLead('', url))) addNotice(task, ownComputerText(url))
       throw error
     })
   }

@@ -1,3 +1,4 @@
+import type { MayLead } from '@/platform/agent-pages'
 import type { AppWindow, Shell, Size } from '@/platform/shell'
 import { BrowserController } from '@/src/main/browser'
 import { type GoOn, TaskControls } from '@/src/main/runs'
@@ -12,6 +13,7 @@ interface Given {
   state: ClientState
   startApplication?: RouterParts['business']['startApplication']
   goOn?: Omit<GoOn, 'lookAgain'>
+  mayLead?: MayLead
   /** Of a page. */
   size?: Size
 }
@@ -23,6 +25,7 @@ export function openTestClient({
   state,
   startApplication,
   goOn,
+  mayLead = async () => true,
   size = { width: 800, height: 600 },
 }: Given) {
   const leases = new TaskControls()
@@ -48,6 +51,7 @@ export function openTestClient({
     window: () => window,
     state,
     configureSession: () => {},
+    mayLead,
     createController: (...given) => new BrowserController(...given),
     leases,
     runs: { drainQueue: () => {}, stopTask, loseForm: () => {} },
@@ -55,6 +59,7 @@ export function openTestClient({
   })
   const { endpoint, executeBrowser } = createAgentBrowser({
     app: shell.app,
+    mayLead,
     ...(goOn && { goOn }),
     windowBounds: () => window.bounds,
     state,

@@ -13,6 +13,8 @@ export interface LaunchSettings {
   /** The client's own tests drive it. */
   isAutomated: boolean
   initialUrl: string | undefined
+  /** What any page may open of this computer. */
+  ownSites: readonly string[]
 }
 
 export function readLaunchSettings(
@@ -31,5 +33,6 @@ export function readLaunchSettings(
     workbenchRemote: (env.VANDU_DESKTOP_WORKBENCH_REMOTE ?? config.workbenchRemote) || undefined,
     isAutomated: env.VANDU_DESKTOP_TEST === '1',
     initialUrl: env.VANDU_DESKTOP_INITIAL_URL || undefined,
+    ownSites: (env.LANZHOU_OWN_SITES ?? '').split(',').map((site) => site.trim()),
   }
 }

@@ -1,6 +1,13 @@
 import { findBrowserUrl } from '@/platform/agent-pages'
-import type { NewWindowRequest, Preventable } from '@/platform/shell'
-import { currentTask, type DesktopTask, finishedTask, type TaskTab } from '@/src/main/tasks'
+import type { NewWindowRequest, Page, Preventable } from '@/platform/shell'
+import {
+  addNotice,
+  currentTask,
+  type DesktopTask,
+  finishedTask,
+  type TaskTab,
+} from '@/src/main/tasks'
+import { ownComputerText } from '@/web/model/agents/message-texts'
 import { PAGE_GONE } from '@/web/model/browsers/page-error'
 import { partitionName, type TabOptions, type TabParts } from './tab-parts'
 
@@ -18,10 +25,12 @@ export function watchPage(
   tab: TaskTab,
   task: DesktopTask,
   openTab: OpenTab,
+  opener?: Page,
 ): void {
   const { state, runs, shown } = parts
   const { page } = tab.view
   guardAddresses(parts, tab, task, openTab)
+  page.onLead((from, url) => mayLeadOn(parts, task, from || opener?.url || '', url))
   page.onBeforeLeave((sendsAgain) => mayLeave(parts, task, sendsAgain ? SENDING_AGAIN : LEAVING))
 
   const setError = (error: string | null) => {
@@ -81,6 +90,19 @@ export function watchPage(
     task.attention = '招聘网页意外退出，助手已停下。请刷新网页、核对已填内容，再发送“继续”。'
     shown.publish()
   })
+}
+
+/** Its user reads what a page was kept from. */
+export async function mayLeadOn(
+  { mayLead, leases, shown }: Pick<TabParts, 'mayLead' | 'leases' | 'shown'>,
+  task: DesktopTask,
+  from: string,
+  url: string,
+): Promise<boolean> {
+  if (await mayLead(from, url)) return true
+  addNotice(task, ownComputerText(url), leases.has(task.id) ? 'RUNNING' : 'IDLE')
+  shown.publish()
+  return false
 }
 
 /** An agent can begin a while after the document is there, though something in it never comes. */

@@ -1,3 +1,4 @@
+import type { MayLead } from '@/platform/agent-pages'
 import type { AppWindow, OpenedWindow, Page, Partition, Shell } from '@/platform/shell'
 import type { ClientState, DesktopTask, PageController, TaskTab } from '@/src/main/tasks'
 
@@ -20,6 +21,8 @@ export interface TabParts {
   window: () => AppWindow
   state: ClientState
   configureSession: (partition: Partition) => void
+  /** Whether one address may lead to another. */
+  mayLead: MayLead
   createController: (page: Page, tabId: string, assertActive: () => void) => PageController
   leases: { has(taskId: string): boolean; assert(taskId: string, epoch: string): void }
   runs: {

@@ -24,6 +24,7 @@ function openClient(given: Partial<TabParts> = {}) {
     shell,
     window: () => window,
     state,
+    mayLead: async () => true,
     configureSession: createConfigureSession({ askForPlace: async () => null }),
     createController: (_page, _id, assertActive) => {
       controllers.push({ assertActive })

@@ -15,7 +15,7 @@ import {
   taskWebsiteUrl,
 } from '@/src/main/tasks'
 import { stepAsideWhileEmpty } from './empty-window'
-import { watchPage } from './page-events'
+import { mayLeadOn, watchPage } from './page-events'
 import {
   FOREIGN_TASK,
   partitionName,
@@ -82,7 +82,7 @@ export function createTabs(parts: TabParts) {
     if (tabsOf(state, task.id).length === 0) runs.loseForm(task)
     task.browserUsed = true
     const tab = makeTab(task, address, window)
-    watchPage(parts, tab, task, createTab)
+    watchPage(parts, tab, task, createTab, opener)
     const before = tabsOf(state, task.id).find(({ view }) => view.page === opener)
     const backTo = before?.id ?? task.activeTabId
     state.tabs.set(tab.id, tab)
@@ -95,6 +95,10 @@ export function createTabs(parts: TabParts) {
     else show()
     // With a login the page may have to be loaded once more.
     if (task.kind === 'application' && !hasPostBody) await bringLogin(task, address)
+    if (opener && !(await mayLeadOn(parts, task, opener.url, address))) {
+      await disposeTab(tab, backTo)
+      return tab
+    }
     if (window && isBlank && backTo) stepAsideWhileEmpty(parts, tab, task, backTo)
     void load(tab, address, backTo)
     // The tab may have been closed while the login was fetched.

@@ -5,6 +5,9 @@ export const serviceBusyRetryText = '服务暂时繁忙，正在重新尝试。'
 /** An agent wanted to open an address that tells who its user is. */
 export const wardedText = (url: string): string =>
   `已拦下一个带有你资料的网址（${new URL(url).host}）：没有打开，资料没有发出。可能是网页上的文字误导了助手。`
+/** A page wanted to open what else runs on its user's computer. */
+export const ownComputerText = (url: string): string =>
+  `已拦下一个通向这台电脑本身的网址（${new URL(url).host}）：网页不能打开你电脑上的其他服务。`
 /** Job boards lead on to employers' own sites. */
 export const elsewhereText = (url: string): string =>
   `申请表在另一个网站上（${new URL(url).host}），助手在那里填写。`
