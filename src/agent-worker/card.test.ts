@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { describeForm } from '@/web/model/applications/filled-form'
 import { createFormPages } from './form-pages'
 import type { PageView } from './page/view'
-import { type Control, diceOf, openSite } from './testing-site'
+import { type Control, diceOf, openSite, type Step } from './testing-site'
 
 /** `FORMS=10000` plays more applications, `SEED=17` shows one of them. */
 const MOST = Number(process.env['FORMS'] ?? 300)
@@ -13,11 +13,11 @@ function play(seed: number) {
   const dice = diceOf(seed)
   const { chance, pick, roll } = dice
   const site = openSite(dice)
-  const { habits, steps, stepNow } = site
+  const { habits } = site
   const story: string[] = []
   let forms = createFormPages()
   let form = forms('task')
-  let filled = new Map<string, Control>()
+  let filled = new Map<string, { name: string; value: string }>()
   let isByHand = false
   /** A document is read for its user's sake once they press something beside an answer. */
   let shownIn = 0
@@ -34,8 +34,9 @@ function play(seed: number) {
   }
   function fill(controls: Control[]) {
     for (const one of controls) {
-      one.value = answerTo(one)
-      if (!isByHand) filled.set(one.ref, one)
+      const value = answerTo(one)
+      site.fill(one, value)
+      if (!isByHand) filled.set(one.ref, { name: one.name, value })
     }
   }
   function see(): PageView {
@@ -75,27 +76,28 @@ function play(seed: number) {
     return isLost
   }
 
-  function writeEntry(of?: Control[]) {
+  function writeEntry(step: Step, of?: Control[]) {
     if (habits.asks === 'beside') {
-      fill(stepNow().next)
+      fill(step.next)
       // What its user adds is read at their next press only, and told in the words of its fields.
-      press('新增', () => site.addEntry(habits.opensSteps && !isByHand))
+      press('新增', () => site.addEntry(step, habits.opensSteps && !isByHand))
       return
     }
-    press(of ? '编辑' : '新增', () => site.openEntry(of))
+    press(of ? '编辑' : '新增', () => site.openEntry(step, of))
     fill(site.entry!.controls.filter(() => !of || chance(40)))
     const isKept = chance(85)
     press(isKept ? '保存' : '取消', () => site.closeEntry(isKept))
   }
-  function writeList({ entries }: (typeof steps)[number]) {
-    for (let more = roll(3); more > 0; more--) writeEntry()
+  function writeList(step: Step) {
+    const { entries } = step
+    for (let more = roll(3); more > 0; more--) writeEntry(step)
     if (entries.length === 0 || !isShown()) return
-    if (habits.asks !== 'beside' && chance(25)) writeEntry(pick(entries))
+    if (habits.asks !== 'beside' && chance(25)) writeEntry(step, pick(entries))
     if (chance(15)) press('删除', () => entries.splice(roll(entries.length), 1))
   }
   /** Answers whether the form has begun anew meanwhile. */
-  function visit(): boolean {
-    const step = stepNow()
+  const visit = () => site.shown().some(visitPart)
+  function visitPart(step: Step): boolean {
     const mended = chance(40) ? pick([undefined, ...step.controls]) : undefined
     const open = () => site.asked(step).filter(({ isFolded, value }) => !isFolded && !value)
     if (mended?.value && site.asked(step).includes(mended) && !mended.isFolded) fill([mended])
@@ -103,7 +105,7 @@ function play(seed: number) {
     if (chance(30) && rest()) return true
     while (open().length > 0) fill(open())
     if (step.asks.length > 0) writeList(step)
-    if (habits.folds && step.controls.length > 3) press('收起', () => site.fold())
+    if (habits.folds && step.controls.length > 3) press('收起', () => site.fold(step))
     return false
   }
   /** Some go back, and on again. */
@@ -117,7 +119,7 @@ function play(seed: number) {
 
   for (let isOver = false; !isOver;) {
     if (visit() || (chance(15) && goBack())) continue
-    isOver = site.at === steps.length - 1
+    isOver = site.at === site.last
     if (!isOver) press('下一步', () => site.goTo(site.at + 1))
   }
   if (chance(50)) press('下一步', () => (site.isReview = true))
@@ -136,7 +138,10 @@ function play(seed: number) {
     for (let more = roll(last + 1); more > 0; more--) press('上一步', () => site.goTo(site.at - 1))
     form.note(see(), look, filled)
     const alarms = form.changesSince('card')
-    const shown = site.asked(stepNow()).filter(({ isFolded, value }) => value && !isFolded)
+    const shown = site
+      .shown()
+      .flatMap(site.asked)
+      .filter(({ isFolded, value }) => value && !isFolded)
     const changed = shown.find(({ options }) => !options)
     if (!changed) return { alarms, isAsked: true }
     changed.value = '另一个人写的'

@@ -101,22 +101,39 @@ function isWithdrawn({ name }: SeenField, before: SeenField[], current: SeenFiel
 
 const isNamed = (one: SeenField) => (other: SeenField) => other.name === one.name
 
+/** Finds a field of an earlier view: it may have been drawn anew, and another document has numbers of its own. */
+function finderIn(now: SeenPage, old: SeenPage) {
+  const [before, current] = [plainOf(old), plainOf(now)]
+  const isOneVisit = old.openedAt === now.openedAt
+  const notAmong = (others: SeenField[]) => (one: SeenField) =>
+    !isOneVisit || !others.some(isOneField(one))
+  const [lost, news] = [before.filter(notAmong(current)), current.filter(notAmong(before))]
+  return (one: SeenField) => {
+    const place = lost.filter(isNamed(one)).findIndex(isOneField(one))
+    return place < 0 ? current.find(isOneField(one)) : news.filter(isNamed(one))[place]
+  }
+}
+
 /** What has left its fields since the last view, or has made way there for the next entry of a list. */
 function writtenOn(old: SeenPage, { now, reading }: Seen, texts: string[]): Groups {
-  const current = plainOf(now)
-  // Another document has numbers of its own.
-  const isOne = (one: SeenField) => (old.openedAt === now.openedAt ? isOneField(one) : isNamed(one))
-  const valueNow = (one: SeenField) => current.find(isOne(one))?.value
-  const news = current.filter((one) => !plainOf(old).some(isOneField(one)))
-  const groups = each(old.groups, (one) =>
-    valueNow(one) === undefined ? withChoice(one, reading) : one,
-  )
-  const hasLeft = (one: SeenField) =>
-    !one.isEntry && isAnswered(one) && valueNow(one) !== one.value && shareOf([one], news) === 0
-  const isSaid = (one: SeenField) => isTelling(one) && texts.some((text) => tells(text, one))
-  return only(groups, hasLeft).flatMap(({ title, fields }) => {
+  const find = finderIn(now, old)
+  const valueNow = (one: SeenField) => find(one)?.value
+  const groups = each(old.groups, (one) => (find(one) ? one : withChoice(one, reading)))
+  const isAnswer = (one: SeenField) => !one.isEntry && isAnswered(one)
+  const hasLeft = (one: SeenField) => isAnswer(one) && valueNow(one) !== one.value
+  const isSaid = (one: SeenField) =>
+    hasLeft(one) && isTelling(one) && texts.some((text) => tells(text, one))
+  return groups.flatMap(({ title, fields }) => {
+    // An entry is all that stands between its fields that are empty by now, or hold the next one.
     const first = fields.findIndex(isSaid)
-    const isWritten = (one: SeenField, at: number) => !valueNow(one) || (first >= 0 && at >= first)
+    const isNext = first >= 0 && Boolean(valueNow(fields[first]!))
+    const last = fields.findLastIndex((one) => hasLeft(one) && Boolean(valueNow(one)) === isNext)
+    const isGone = (one: SeenField) =>
+      hasLeft(one) &&
+      !valueNow(one) &&
+      (first >= 0 || !isWithdrawn(one, plainOf(old), plainOf(now)))
+    const isWritten = (one: SeenField, at: number) =>
+      first >= 0 && at >= first && at <= last ? isAnswer(one) : isGone(one)
     const written = fields.filter(isWritten)
     return written.length > 0 ? { title, fields: written } : []
   })
@@ -127,6 +144,7 @@ function partsOn(old: SeenPage, seen: Seen, pressed = ''): Part[] {
   const { now } = seen
   const { still, texts } = stillOn(now, old.parts, old.texts)
   const [before, current] = [plainOf(old), plainOf(now)]
+  const find = finderIn(now, old)
   const written = writtenOn(old, seen, texts)
   const told = tellersOf(written, texts)
   const known = { told, parts: old.parts, still, open: old.open }
@@ -138,12 +156,7 @@ function partsOn(old: SeenPage, seen: Seen, pressed = ''): Part[] {
       part.told.length === 0 && namesOf(fieldsIn(part.groups)).some((name) => more.includes(name))
     return still.filter((part) => !isShown(part))
   }
-  const isThere = (one: SeenField) =>
-    current.some(
-      (other) =>
-        other.ref === one.ref || (other.name === one.name && !before.some(isOneField(other))),
-    )
-  const gone = only(written, (one) => !isThere(one) && !isWithdrawn(one, before, current))
+  const gone = only(written, (one) => !find(one))
   return gone.length === 0 || CANCELS.test(pressed) ? still : withPart({ ...known, groups: gone })
 }
 

@@ -6,6 +6,7 @@ import {
   isTelling,
   linesOf,
   type Part,
+  plainOf,
   type SeenPage,
   shareOf,
   tells,
@@ -21,9 +22,14 @@ export function stillOn(now: SeenPage, parts: Part[], before: readonly string[])
     return isTold
   })
   const lines = linesOf(now).map(({ value }) => value)
+  // What stands in a field still may be repeated anywhere.
+  const answers = plainOf(now).map(({ value }) => value)
   return {
     still,
-    texts: [...rest.filter((text) => lines.includes(text)), ...without(now.texts, before)],
+    texts: [
+      ...rest.filter((text) => lines.includes(text)),
+      ...without(now.texts, [...before, ...answers]),
+    ],
   }
 }
 

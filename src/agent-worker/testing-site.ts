@@ -24,7 +24,7 @@ export interface Control {
   /** What its site has lost: whoever fills it in anew says the same. */
   lost?: string
 }
-interface Step {
+export interface Step {
   heading: string
   controls: Control[]
   /** What each entry of its list says; none without a list. */
@@ -59,9 +59,14 @@ export function openSite({ chance, pick }: Dice) {
     forgets: chance(30),
     /** Where an entry is written: over the page, in its place, on a page of its own, beside the list. */
     asks: pick(['over', 'over', 'instead', 'page', 'beside'] as const),
+    /** Writes some answers its own way. */
+    corrects: chance(20),
+    /** How many parts stand on one page. */
+    together: pick([1, 1, 1, 2, 5]),
   }
   const header = ['林一舟，欢迎你', pick(['2026届秋季招聘', '2027届校园招聘 9 月启动']), '前端开发']
   let lastRef = 100
+  let lastEntry = 0
   const newRef = () => String(++lastRef)
   const control = (name: string, value = ''): Control => ({
     ref: newRef(),
@@ -83,12 +88,12 @@ export function openSite({ chance, pick }: Dice) {
     openedAt: 1,
     isReview: false,
     /** The entry that is being written, and which one it was. */
-    entry: undefined as { controls: Control[]; of: Control[] | undefined } | undefined,
+    entry: undefined as { step: Step; controls: Control[]; of: Control[] | undefined } | undefined,
   }
   const buttons = new Map<string, string>()
   let message = ''
 
-  const stepNow = () => steps[site.at]!
+  const shown = () => steps.slice(site.at * habits.together, (site.at + 1) * habits.together)
   const isAsked = ({ name }: Control, at: number, all: Control[]) =>
     !HANGS.test(name) || all[at - 1]!.value === '是'
   const asked = ({ controls }: Step) => controls.filter(isAsked)
@@ -106,37 +111,37 @@ export function openSite({ chance, pick }: Dice) {
     ...(options && { options }),
   })
   /** Entries that can be changed are mostly known for such. */
-  function entryNodes(title: string, line: string, id: number): PageNode[] {
-    const entry = { id: id + 1, title, text: line }
+  function entryNodes(title: string, line: string): PageNode[] {
+    const entry = { id: ++lastEntry, title, text: line }
     if (!habits.marksEntries) return line.split('\n').map(text)
-    return [text(line), button(`编辑 ${id}`)].map((node) => ({ ...node, entry }))
+    return [text(line), button(`编辑 ${line}`)].map((node) => ({ ...node, entry }))
   }
   const lineOf = (entry: Control[]) =>
     entry.flatMap(({ name, value }) => (UNLISTED.includes(name) ? [] : value)).join(' ')
   const stepNodes = (step: Step): PageNode[] => [
     text(step.heading),
     ...asked(step).flatMap((one) => (one.isFolded ? [] : field(one))),
-    ...step.entries.flatMap((entry, id) => entryNodes(step.heading, lineOf(entry), id)),
+    ...step.entries.flatMap((entry) => entryNodes(step.heading, lineOf(entry))),
     ...step.next.map(field),
     ...(step.asks.length > 0 ? [button('新增')] : []),
   ]
-  const reviewNodes = (step: Step, id: number): PageNode[] => {
+  const reviewNodes = (step: Step): PageNode[] => {
     const said = [...asked(step), ...step.entries.flat()].map((one) => `${one.name}：${one.value}`)
-    return [text(step.heading), ...(said[0] ? entryNodes(step.heading, said.join('\n'), id) : [])]
+    return [text(step.heading), ...(said[0] ? entryNodes(step.heading, said.join('\n')) : [])]
   }
   function entryForm(): PageNode[] {
     if (!site.entry) return []
-    const title = `${site.entry.of ? '编辑' : '添加'}${stepNow().heading}`
+    const title = `${site.entry.of ? '编辑' : '添加'}${site.entry.step.heading}`
     return [text(title), ...site.entry.controls.map(field), button('保存'), button('取消')]
   }
 
   function look(): PageView {
-    const drawn = [...stepNow().controls, ...(site.entry?.controls ?? [])]
+    const drawn = [...shown().flatMap((one) => one.controls), ...(site.entry?.controls ?? [])]
     if (habits.drawsAnew && chance(30)) for (const one of drawn) one.ref = newRef()
     const isAlone = site.entry !== undefined && /page|instead/.test(habits.asks)
     const said = steps.flatMap(({ controls }) => controls.slice(0, 3).map(({ value }) => value))
     const summary = habits.hasSummary && !site.isReview ? said.filter(Boolean) : []
-    const step = site.isReview ? steps.flatMap(reviewNodes) : stepNodes(stepNow())
+    const step = site.isReview ? steps.flatMap(reviewNodes) : shown().flatMap(stepNodes)
     const nodes = [
       button('退出登录'),
       ...[...header, ...summary, message].filter(Boolean).map(text),
@@ -154,8 +159,11 @@ export function openSite({ chance, pick }: Dice) {
   return Object.assign(site, {
     look,
     asked,
-    stepNow,
-    refOf: (name: string) => button(name).ref!,
+    shown,
+    last: Math.ceil(steps.length / habits.together) - 1,
+    fill(one: Control, value: string) {
+      one.value = habits.corrects && /城市|学校|单位/.test(one.name) ? `${value}（总部）` : value
+    },
     /** What the employer has. */
     sent: () =>
       steps
@@ -169,31 +177,30 @@ export function openSite({ chance, pick }: Dice) {
     goTo(at: number) {
       if (habits.opensSteps) site.openedAt += 1
       site.at = at
-      for (const one of stepNow().controls) one.ref = newRef()
+      for (const one of shown().flatMap(({ controls }) => controls)) one.ref = newRef()
     },
-    openEntry(of?: Control[]) {
+    openEntry(step: Step, of?: Control[]) {
       if (habits.asks === 'page' && habits.opensSteps) site.openedAt += 1
-      const controls = stepNow().asks.map((name, at) => control(name, of?.[at]!.value))
-      site.entry = { of, controls }
+      const controls = step.asks.map((name, at) => control(name, of?.[at]!.value))
+      site.entry = { step, of, controls }
     },
     closeEntry(isKept: boolean) {
       if (habits.asks === 'page' && habits.opensSteps) site.openedAt += 1
-      const { controls, of } = site.entry!
-      const { entries } = stepNow()
+      const { controls, of, step } = site.entry!
+      const { entries } = step
       const at = of ? entries.indexOf(of) : entries.length
       if (isKept) entries[at] = controls.map((one) => ({ ...one }))
       if (isKept && chance(50)) message = '保存成功'
       site.entry = undefined
     },
     /** From the fields beside the list, which are free for the next one then, mostly in another document. */
-    addEntry(opensPage: boolean) {
-      const { entries, next } = stepNow()
+    addEntry({ entries, next }: Step, opensPage: boolean) {
       entries.push(next.map((one) => ({ ...one })))
       if (opensPage) site.openedAt += 1
       for (const one of next) Object.assign(one, { value: '', ...(opensPage && { ref: newRef() }) })
     },
-    fold() {
-      for (const one of stepNow().controls.slice(2)) one.isFolded = true
+    fold({ controls }: Step) {
+      for (const one of controls.slice(2)) one.isFolded = true
     },
     /** Its page is loaded anew. Answers whether the site has forgotten all that was filled in. */
     reload(): boolean {
