@@ -126,6 +126,9 @@ export function openDatabase(folder?: string) {
   const find = findAll('kind = ? AND id = ?')
   const ofOwner = findAll('owner = ? AND kind = ?')
   const ofParent = findAll('parent = ? AND kind = ?')
+  const lastOfParent = findAll(
+    'place = (SELECT MAX(place) FROM records WHERE parent = ? AND kind = ?)',
+  )
   const put = database.prepare(
     `INSERT INTO records (kind, id, owner, parent, value) VALUES (?, ?, ?, ?, ?)
      ON CONFLICT (kind, id) DO UPDATE SET value = excluded.value, parent = excluded.parent
@@ -207,6 +210,7 @@ export function openDatabase(folder?: string) {
     find: (kind: string, id: string) => find(kind, id)[0],
     ofOwner: (kind: string, owner: number) => ofOwner(owner, kind),
     ofParent: (kind: string, parent: string) => ofParent(parent, kind),
+    lastOfParent: (kind: string, parent: string) => lastOfParent(parent, kind),
     all: findAll('kind = ?'),
     /** False when the record belongs to somebody else. */
     put: (kind: string, { id, owner, parent = null, value }: Row) =>

@@ -49,6 +49,8 @@ export interface Records<Schema extends RecordSchema> {
   of: (uid: number) => Kept<Schema>[]
   /** What belongs to another record, oldest first. */
   under: (id: string | number) => Kept<Schema>[]
+  /** The newest of them. */
+  lastUnder: (id: string | number) => Kept<Schema> | undefined
   all: () => Kept<Schema>[]
   /** A new record, or a known one in whole. */
   put: (record: New<Schema>) => Kept<Schema>
@@ -121,6 +123,7 @@ export function createRecords<Schema extends RecordSchema>(
     },
     of: (uid) => readAll(database.ofOwner(name, uid)),
     under: (id) => readAll(database.ofParent(name, String(id))),
+    lastUnder: (id) => readAll(database.lastOfParent(name, String(id)))[0],
     all: () => readAll(database.all(name)),
     put: (record) => keep(record.uid, { ...record, id: record.id ?? database.nextId() }),
     change({ id }, changes) {

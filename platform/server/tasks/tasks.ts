@@ -50,8 +50,10 @@ export function createTasks({
   /** Adds a message as the next one of the task's turn; one that is known takes its place again. */
   function keep(task: StoredTask, { id, role, content, createdAt }: NewMessage): StoredTask {
     const { turn } = task
-    const ofTurn = taskMessages.under(task.id).filter((message) => message.turn === turn)
-    const seq = ofTurn.find((message) => message.id === id)?.seq ?? ofTurn.length + 1
+    const [known, last] = [taskMessages.find(id), taskMessages.lastUnder(task.id)].map((message) =>
+      message?.turn === turn ? message.seq : undefined,
+    )
+    const seq = known ?? (last ?? 0) + 1
     put(task, { id, turn, seq, role, type: content.type, content, createdAt })
     if (content.type !== 'text') return task
     return update(task, { lastMessageAt: now(), lastMessagePreview: content.text.slice(0, 80) })
