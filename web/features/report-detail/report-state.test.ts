@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { InterviewReportDetail } from '@/web/model/interviews/report-requests'
-import { describeShared, refreshAdvice, shareLabel, stateBadge } from './report-state'
+import { describeShared, isReadable, refreshAdvice, shareLabel, stateBadge } from './report-state'
 
 const NOW = Date.parse('2026-12-31T12:00:00Z')
 const report = (fields: object) => InterviewReportDetail.parse({ reportId: 'a', uid: 7, ...fields })
@@ -19,6 +19,19 @@ it('advises a new report once its time is over, and only to who can read the old
   const at = (refreshSuggestedAt: number, processingStatus = 'COMPLETED') =>
     refreshAdvice(report({ refreshSuggestedAt, processingStatus }), NOW)?.isDue
   expect([at(NOW), at(NOW - 1), at(NOW - 1, 'FAILED')]).toEqual([false, true, undefined])
+})
+
+it('shows what there is of a report that nobody says to be made', () => {
+  const summary = {
+    positionOverview: '做前端',
+    matchAnalysis: '合适',
+    careerProspects: '好',
+    strengths: [],
+    weaknesses: [],
+    answerStrategy: '直说',
+  }
+  expect([isReadable(report({})), isReadable(report({ summary }))]).toEqual([false, true])
+  expect(isReadable(report({ summary, processingStatus: 'PROCESSING' }))).toBe(false)
 })
 
 it('names the state of a report', () => {

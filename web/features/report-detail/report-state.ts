@@ -18,9 +18,15 @@ const badges: Partial<Record<InterviewReportDetail['processingStatus'], StateBad
 export const isWaitingForProfile = ({ processingStage }: InterviewReportDetail): boolean =>
   processingStage === 'waiting_personalization'
 
-/** It can be read: also while it is made anew, and when that has been stopped. */
+const hasContent = ({ summary, articles, objectiveQuestions }: InterviewReportDetail): boolean =>
+  !!summary || articles.length + objectiveQuestions.length > 0
+
+/** It can be read: also while it is made anew, when that has been stopped, and when nobody says how far it is. */
 export const isReadable = (report: InterviewReportDetail): boolean =>
-  report.processingStatus === 'COMPLETED' || isWaitingForProfile(report) || !!report.processedAt
+  report.processingStatus === 'COMPLETED' ||
+  isWaitingForProfile(report) ||
+  !!report.processedAt ||
+  (report.processingStatus === 'PENDING' && hasContent(report))
 
 /** It says nothing about its user yet. */
 export const lacksPersonalPart = (report: InterviewReportDetail): boolean =>

@@ -52,7 +52,8 @@ export function useReportPage() {
   )
   const title = computed(() => {
     const { companies = [], positions = [] } = report.value ?? {}
-    return report.value ? `${companies.join(', ')} · ${positions.join(', ')}` : ''
+    const isNamed = companies.length + positions.length > 0
+    return isNamed ? `${companies.join(', ')} · ${positions.join(', ')}` : ''
   })
 
   async function load(): Promise<void> {
