@@ -49,7 +49,7 @@ export class FrameGuards {
   }
 
   async isTrue(
-    question: 'hasMovedOn' | 'isEndingGone' | 'asksForSecret' | 'hasComeToAsk',
+    question: 'hasMovedOn' | 'hasRefused' | 'isEndingGone' | 'asksForSecret' | 'hasComeToAsk',
   ): Promise<boolean> {
     return (await this.ask(question)).includes(true)
   }

@@ -43,8 +43,8 @@ export class Passage {
   /** Whether the page has sent the application since; without that none has gone out. */
   sent: Sent = 'no'
   #isUsed = false
-  /** What has taken the application to its site, which hasn't answered yet. */
-  readonly #open = new Set<PageRequest>()
+  /** What the site hasn't answered yet, and whether it has taken the application there. */
+  readonly #open = new Map<PageRequest, boolean>()
 
   constructor(readonly errand: Errand) {}
 
@@ -62,8 +62,8 @@ export class Passage {
     if (!this.isPressed) return false
     const sent = sentBy(request, [...filledIn.values], now.kind)
     this.noteSent(sent)
-    if (sent === 'yes' && request.whenAnswered) {
-      this.#open.add(request)
+    if (!request.isAside && request.whenAnswered) {
+      this.#open.set(request, sent === 'yes')
       request.whenAnswered(() => this.#open.delete(request))
     }
     return true
@@ -76,6 +76,11 @@ export class Passage {
     this.sent = sent
   }
 
+  /** Some sites are asked first whether they take the application. */
+  get isAsking(): boolean {
+    return this.#open.size > 0
+  }
+
   /** Until the page has asked its site for something. */
   whenUsed(): Promise<void> {
     return until(() => this.#isUsed, ASKS_WITHIN)
@@ -83,7 +88,7 @@ export class Passage {
 
   /** Before that its page shows nothing of what has become of the application. False where its site says nothing. */
   async whenAnswered(): Promise<boolean> {
-    const isAnswered = () => this.hasLeft || this.#open.size === 0
+    const isAnswered = () => this.hasLeft || ![...this.#open.values()].includes(true)
     await until(() => this.isShut || isAnswered(), ANSWERS_WITHIN)
     return isAnswered()
   }

@@ -279,6 +279,11 @@ export class SubmissionGuard {
     return this.#frames.isTrue('asksForSecret')
   }
 
+  /** Whether the page has answered the last press without sending anything for it. */
+  hasRefused(): Promise<boolean> {
+    return this.#frames.isTrue('hasRefused')
+  }
+
   /** Why nothing is typed where the page has its keyboard now. */
   async assertMayType(): Promise<void> {
     const reason = await this.#frames.reason('whyNotType')

@@ -4,6 +4,7 @@ import { SECRET_IS_USERS, SENDING_IS_USERS } from '@/platform/page-controls/user
 import coverSecrets from './cover-secrets.js'
 import ownEntry from './own-entry.js'
 import ownStep from './own-step.js'
+import pageRefusal from './page-refusal.js'
 
 /**
  * Stands in every frame of a task's page, where the page's scripts can neither see nor change it. While
@@ -153,6 +154,7 @@ export default function pageGuard(channel, judgesForms) {
 
   function notePress(target) {
     before = usable()
+    refusals.notePress(target)
     const { kind, caption, isDecision } = sending.meaningOf(target, answers)
     if (fills === 'begun' && isDecision) fills = ''
     else if (fills) fills = 'going on'
@@ -163,6 +165,7 @@ export default function pageGuard(channel, judgesForms) {
   /** Who its user is, or what they have just been sent. */
   const asksForSecret = () => fields().some((one) => isSecret(one) && one.checkVisibility())
   const noteEntry = ownEntry(asksForSecret, tellMoved)
+  const refusals = pageRefusal(fields)
   const noteStep = ownStep(() => owner !== 'agent' && hasMovedOn(), tellMoved)
 
   /** As if another document had come. */
@@ -333,6 +336,7 @@ export default function pageGuard(channel, judgesForms) {
   listen('paste', (event) => isAgents(event) && block(event, PASTES), true)
   for (const type of KEYS) listen(type, onKey, true)
   listen('beforeinput', onTyping, true)
+  listen('invalid', refusals.noteInvalid)
   for (const type of ['input', 'change']) listen(type, onChosen, true)
   listen(`${channel} seen`, ({ detail }) => tell('form', detail))
   listen(`${channel} heard`, ({ detail }) => tell('heard', detail))
@@ -464,6 +468,7 @@ export default function pageGuard(channel, judgesForms) {
       return last
     },
     hasMovedOn,
+    hasRefused: refusals.hasRefused,
     asksForSecret,
     /** Some sites want a code before they take what has just been sent. */
     hasComeToAsk: () => !askedBefore && asksForSecret(),

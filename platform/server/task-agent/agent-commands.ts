@@ -120,9 +120,19 @@ export function createAgentCommands(parts: Parts) {
 
   const submit = createSending({ store, pages, approvals, formOf })
 
+  /** What has been sent, and stands there as if nothing had happened, its site may have all the same. */
+  function isUnclear(turn: Turn): boolean {
+    const task = taskOf(turn)
+    const isSilent = task.sending === 'sent' && !turn.isRefused
+    if (isSilent && approvals.isStillOpen(task.id, formOf(task)))
+      store.tasks.change(task, { sending: 'unclear' })
+    return taskOf(turn).sending === 'unclear'
+  }
+
   /** What its user has approved before, word for word, they needn't approve again. */
-  function askApproval(task: StoredTask, card: SubmissionConfirmation): ConfirmationAnswer {
-    if (task.sending === 'unclear') throw new Error(UNCLEAR)
+  function askApproval(turn: Turn, card: SubmissionConfirmation): ConfirmationAnswer {
+    if (isUnclear(turn)) throw new Error(UNCLEAR)
+    const task = taskOf(turn)
     const now = formOf(task)
     const known = approvals.standing(task.id)
     if (known && known.form.length > 0 && now.form.length === 0) throw new Error(NOT_FILLED)
@@ -150,7 +160,7 @@ export function createAgentCommands(parts: Parts) {
         if (!hook.value) noteLetIn(turn)
         break
       case 'confirmation':
-        if (hook.value) return askApproval(task, hook.value)
+        if (hook.value) return askApproval(turn, hook.value)
         break
       case 'manual_submission': {
         const kind = hook.value.kind === 'captcha' ? 'captcha' : 'manual_submit'
@@ -161,7 +171,7 @@ export function createAgentCommands(parts: Parts) {
           kind: 'action',
           action: todoActions.send,
         }
-        if (task.sending === 'unclear') {
+        if (isUnclear(turn)) {
           const card = askIfReceived(instructions)
           tasks.update(task, { submissionConfirmation: card, attention: null })
           return attention
@@ -213,8 +223,11 @@ export function createAgentCommands(parts: Parts) {
         noteLetIn(turn)
         break
       }
-      case 'submit':
-        return submit(turn, asked)
+      case 'submit': {
+        const result = await submit(turn, asked)
+        turn.isRefused ||= result.notice !== ''
+        return result
+      }
       case 'code': {
         const { front } = pages.browserOf(task.id)
         const { attention, notice } = await codes.ask(task.id, front, asked)

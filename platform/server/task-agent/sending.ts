@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import { asksAgain, SubmissionGuard } from '@/platform/agent-pages'
+import { asksAgain, type Passage, SubmissionGuard } from '@/platform/agent-pages'
 import { evaluate, pageCall } from '@/platform/chromium/protocol'
 import windowAt from '@/platform/page-controls/window-at.js?in-page'
 import windowOver from '@/platform/page-controls/window-over.js?in-page'
@@ -15,7 +15,11 @@ import type { Approval } from './kinds'
 import type { TaskPages } from './task-pages'
 
 const SENDS_WITHIN = 5000
+/** Some pages wait before they send anything, or ask their site first. */
+const SENDS_LATE = 20_000
+const SENDS_AT_LAST = 60_000
 const BETWEEN_LOOKS = 50
+const BETWEEN_LATE_LOOKS = 500
 /** A page that is busy with the press gives its answer later. */
 const LOOKS_WITHIN = 300
 /** What a site answers at once. */
@@ -42,6 +46,25 @@ function watchAnswers({ page }: TaskBrowser['front']) {
     }),
   ]
   return { answers, stop: () => stops.forEach((stop) => stop()) }
+}
+
+/** What a page may answer to the press in place of sending anything. */
+interface Answers {
+  asks: () => Promise<boolean>
+  refuses: () => Promise<boolean>
+}
+
+/** Whoever presses again before the page has done with the press has it sent twice. */
+async function whenDone(passage: Passage, { asks, refuses }: Answers): Promise<void> {
+  const start = performance.now()
+  while (passage.sent !== 'yes' && !passage.isShut) {
+    const waited = performance.now() - start
+    const isLate = waited > SENDS_WITHIN
+    if (waited > (passage.isAsking ? SENDS_AT_LAST : SENDS_LATE)) return
+    if (isLate && !passage.isAsking && (await refuses())) return
+    await sleep(isLate ? BETWEEN_LATE_LOOKS : BETWEEN_LOOKS)
+    if (passage.sent === 'no' && (await asks())) return
+  }
 }
 
 const noted = { yes: 'sent', no: null, unclear: 'unclear' } as const
@@ -104,13 +127,13 @@ export function createSending({ store, pages, approvals, formOf }: Parts) {
       const approval = noteSending(task)
       if (!approval) throw new Error(NOT_APPROVED)
       const watched = watchAnswers(front)
-      const arrived = front.nextDocument(SENDS_WITHIN)
+      const arrived = front.nextDocument(SENDS_AT_LAST)
       const [clicked] = await Promise.allSettled([click()])
-      const start = performance.now()
-      while (passage.sent !== 'yes' && performance.now() - start < SENDS_WITHIN) {
-        await sleep(BETWEEN_LOOKS)
-        if (passage.sent === 'no' && !isAnswer && (await isAsked(turn))) break
-      }
+      await whenDone(passage, {
+        asks: async () => !isAnswer && isAsked(turn),
+        refuses: async () =>
+          clicked.status === 'rejected' || passage.hasLeft || guard.hasRefused(),
+      })
       return { approval, watched, arrived, clicked, passage }
     })
     const { approval, watched, arrived, clicked } = done
