@@ -23,6 +23,11 @@ document.forms[0].oninput = ({ target }) => target.name === 'code' && target.val
 document.forms[0].onchange = () => fetch('/draft', { method: 'POST', body: new FormData(document.forms[0]) })
 document.forms[0].oninput = ({ target }) => target.name === 'code' && target.value.length === 6 && document.forms[0].submit()</script>`,
   },
+  'a form that something else lies over for a while': {
+    '/jobs/1': `<form method=post action=/zp/3>${name}${proof}</form>
+<button id=cover hidden style="position:fixed;inset:0" onclick="fetch('/zp/3', { method: 'POST' })">一键投递</button><script>
+document.forms[0].phone.onchange = () => { cover.hidden = false; setTimeout(() => cover.hidden = true, 1500) }</script>`,
+  },
   'a window in a frame, with a mailed code': {
     '/jobs/1': '<iframe src=/inner width=600 height=500></iframe>',
     '/inner': `<button type=button onclick="box.showModal()">申请职位</button><dialog id=box><h2>快速申请</h2>

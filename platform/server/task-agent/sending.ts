@@ -131,8 +131,7 @@ export function createSending({ store, pages, approvals, formOf }: Parts) {
       const [clicked] = await Promise.allSettled([click()])
       await whenDone(passage, {
         asks: async () => !isAnswer && isAsked(turn),
-        refuses: async () =>
-          clicked.status === 'rejected' || passage.hasLeft || guard.hasRefused(),
+        refuses: async () => clicked.status === 'rejected' || passage.hasLeft || guard.hasRefused(),
       })
       return { approval, watched, arrived, clicked, passage }
     })

@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import { z } from 'zod'
 import { SaidByPage, type SubmissionGuard } from '@/platform/agent-pages'
 import type { Session } from '@/platform/chromium/protocol'
@@ -6,6 +7,7 @@ import type { Tab } from '@/platform/server/task-browsers/tab'
 import { maskPhone } from '@/web/model/accounts/phone'
 import type { CloudCommand } from '@/web/model/agents/cloud-commands'
 import type { AttentionTodo } from '@/web/model/applications/attention'
+import spotOn from './in-page/spot-on.js?in-page'
 
 type Asked = Extract<CloudCommand, { step: 'code' }>
 
@@ -25,27 +27,41 @@ const FOCUS = `function () {
   this.select?.()
 }`
 
+/** A page that is busy covers itself for a while. */
+const FREE_WITHIN = 3000
+const BETWEEN_LOOKS = 200
+const COVERED = '这个按钮被别的内容挡住了，请先关掉挡住它的内容'
+
 const Handle = z.object({ object: z.object({ objectId: z.string() }) })
-const Quads = z.object({ quads: z.array(z.array(z.number())) })
+const Spot = z.object({
+  result: z.object({ value: z.object({ x: z.number(), y: z.number() }).nullish() }),
+})
 
 /** Elements are known by their nodes, for some forms stand in frames. */
+async function callOn(page: Session, backendNodeId: number, functionDeclaration: string) {
+  const { object } = Handle.parse(await page.send('DOM.resolveNode', { backendNodeId }))
+  const asked = { objectId: object.objectId, functionDeclaration, returnByValue: true }
+  return page.send('Runtime.callFunctionOn', asked)
+}
+
+/** What lies over a button may be one that sends something. */
 async function press(page: Session, backendNodeId: number): Promise<void> {
-  const node = { backendNodeId }
-  await page.send('DOM.scrollIntoViewIfNeeded', node)
-  const [quad] = Quads.parse(await page.send('DOM.getContentQuads', node)).quads
-  if (!quad) throw new Error('这个按钮现在点不到')
-  const [left = 0, top = 0, , , right = 0, bottom = 0] = quad
-  const at = { x: (left + right) / 2, y: (top + bottom) / 2 }
-  const button = { ...at, button: 'left', buttons: 1, clickCount: 1 }
+  const look = async () =>
+    Spot.parse(await callOn(page, backendNodeId, `function () { return ${spotOn}(this) }`)).result
+      .value
+  let spot = await look()
+  for (const start = performance.now(); !spot; spot = await look()) {
+    if (performance.now() - start > FREE_WITHIN) throw new Error(COVERED)
+    await sleep(BETWEEN_LOOKS)
+  }
+  const button = { ...spot, button: 'left', buttons: 1, clickCount: 1 }
   await page.send('Input.dispatchMouseEvent', { type: 'mousePressed', ...button })
   await page.send('Input.dispatchMouseEvent', { type: 'mouseReleased', ...button })
 }
 
 /** As a person types it, for some sites have a box for each digit. */
 async function write(page: Session, backendNodeId: number, code: string): Promise<void> {
-  const { object } = Handle.parse(await page.send('DOM.resolveNode', { backendNodeId }))
-  const focus = { objectId: object.objectId, functionDeclaration: FOCUS }
-  await page.send('Runtime.callFunctionOn', focus)
+  await callOn(page, backendNodeId, FOCUS)
   await page.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', windowsVirtualKeyCode: 8 })
   for (const text of code) {
     await page.send('Input.dispatchKeyEvent', { type: 'keyDown', key: text, text })
