@@ -1,12 +1,18 @@
 import { z } from 'zod'
 import type { PageRequest } from '@/platform/chromium/page-access'
-import { Cause, isEnd, keeps, maySend } from './outgoing'
+import { carries, Cause, isEnd, keeps, maySend } from './outgoing'
 
 /** What a last press sets off may take its time, while the agent fills in something else. */
 const ENDS_WITHIN = 2000
 
 export const Deed = z.object({ kind: Cause, caption: z.string() })
 export type Deed = z.infer<typeof Deed>
+
+/** Some forms go out as soon as their last field is filled in: what is only kept says so, or began before. */
+const goesByItself = (request: PageRequest, values: Iterable<string>) =>
+  request.method === 'POST' &&
+  carries(`${request.url}\n${Buffer.from(request.body, 'latin1').toString()}`, values) &&
+  maySend(request, 'approving', values)
 
 /** What an agent does in a document, as the page takes it. What the page sends is judged by that. */
 export class Deeds {
@@ -16,6 +22,8 @@ export class Deeds {
   #hasFilled = false
   /** Where the page has kept what was filled in since it opened; null while there was nothing. */
   #keptAt: Set<string> | null = null
+  /** One of the document's forms has nothing left to fill in. */
+  isFilledIn = false
 
   /** What is written on the last that was pressed. */
   get caption(): string {
@@ -43,7 +51,11 @@ export class Deeds {
   maySend(request: PageRequest, values: Iterable<string>): boolean {
     const { kind } = this.#last
     const place = `${request.method} ${request.url.replace(/[?#].*/, '')}`
-    if (kind === 'filling' && keeps(request)) this.#keptAt?.add(place)
+    if (kind === 'filling' && keeps(request)) {
+      const isKnown = this.#keptAt?.has(place) === true
+      if (this.isFilledIn && !isKnown && goesByItself(request, values)) return true
+      this.#keptAt?.add(place)
+    }
     const leadsOn =
       (kind === 'pressing' && this.#keptAt?.size !== 0) ||
       (kind === 'going on' && this.#hasFilled) ||

@@ -361,6 +361,7 @@ export class SubmissionGuard {
     if (kind === 'taken' && this.#owner === 'nobody') this.#free(rest === 'with opener')
     if (kind === 'new') this.#welcome(rest === 'page')
     if (kind === 'deed') this.#noteDeed(Deed.parse(JSON.parse(rest)))
+    if (kind === 'filled') this.#judge.now.isFilledIn = rest === 'in'
     if (kind === 'pressed') this.#notePress()
     if (kind === 'hand') this.#noteHand()
     if (kind === 'clicked') this.ownSending.notePress(rest === 'end')

@@ -109,18 +109,22 @@ export class PageAttendance implements Attendance {
       const judge = (paused: PausedRequest) => void this.decide(connection.root, paused)
       if (this.#holds) GoneFrames.of(connection).add(frames, judge)
     })
-    for (const end of ['Network.responseReceived', 'Network.loadingFailed'] as const) {
-      session.on(end, ({ requestId }) => {
-        this.#unanswered.get(requestId)?.(end === 'Network.responseReceived')
-        this.#unanswered.delete(requestId)
-      })
-    }
+    this.#hearAnswers(session)
     session.on('Page.javascriptDialogOpening', ({ type, message }) => {
       if (type === 'alert') this.#attendant?.onSaid(message)
     })
     session.on('Page.frameRequestedNavigation', ({ reason, url }) => {
       if (reason.startsWith('formSubmission')) this.#forms.set(url, performance.now())
     })
+  }
+
+  #hearAnswers(session: Session): void {
+    for (const end of ['Network.responseReceived', 'Network.loadingFailed'] as const) {
+      session.on(end, ({ requestId }) => {
+        this.#unanswered.get(requestId)?.(end === 'Network.responseReceived')
+        this.#unanswered.delete(requestId)
+      })
+    }
   }
 
   /** A frame from another site waits for this before it runs anything. */
@@ -134,6 +138,7 @@ export class PageAttendance implements Attendance {
   dressWorker(session: Session): void {
     const expression = 'delete self.WebSocket; delete self.WebTransport'
     if (this.#attendant) {
+      this.#hearAnswers(session)
       session.tell('Runtime.evaluate', { expression, silent: true })
       session.tell('Network.enable', NAMES_ONLY)
     }

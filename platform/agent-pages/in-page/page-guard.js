@@ -162,6 +162,15 @@ export default function pageGuard(channel, judgesForms) {
     tellDeed(fills ? 'filling' : kind, caption)
   }
 
+  /** Whether one of the page's forms has nothing left to fill in. */
+  function isFilledIn() {
+    const open = fields().filter((one) => one.checkVisibility() && 'form' in one)
+    return [...new Set(open.map(({ form }) => form))].some((form) => {
+      const own = open.filter((one) => one.form === form)
+      return own.length > 1 && own.every((one) => textIn(one).trim() !== '')
+    })
+  }
+
   /** Who its user is, or what they have just been sent. */
   const asksForSecret = () => fields().some((one) => isSecret(one) && one.checkVisibility())
   const noteEntry = ownEntry(asksForSecret, tellMoved)
@@ -337,6 +346,9 @@ export default function pageGuard(channel, judgesForms) {
   for (const type of KEYS) listen(type, onKey, true)
   listen('beforeinput', onTyping, true)
   listen('invalid', refusals.noteInvalid)
+  for (const type of ['input', 'change']) {
+    listen(type, () => owner === 'agent' && tell('filled', isFilledIn() ? 'in' : ''))
+  }
   for (const type of ['input', 'change']) listen(type, onChosen, true)
   listen(`${channel} seen`, ({ detail }) => tell('form', detail))
   listen(`${channel} heard`, ({ detail }) => tell('heard', detail))

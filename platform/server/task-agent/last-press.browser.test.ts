@@ -65,6 +65,12 @@ it.each([
     formWith(`fetch('/quota').then(() => ${SEND})`),
     { taken: 1, approval: 'used' },
   ],
+  [
+    'holds a form that goes out by itself once it is filled in',
+    `<form id=all method=post action=/candidates>${fields}<p><button>提交申请</button></form>
+      <script>all.onchange = () => all.school.value && all.submit()</script>`,
+    { taken: 1, approval: 'used' },
+  ],
 ])('%s, and sends once', { timeout: 180_000 }, async (_, form, outcome) => {
   const site = await startSite(form)
   const { stop, ...realModel } = await startHastyModel()
