@@ -19,7 +19,8 @@ function pageWithLastWord(lastWord: PageRequest, shown: { isBusy: boolean }) {
     attend(given: Attendant) {
       attendant = given
       const none = async () => {}
-      return { holdRequests: none, tell: () => {}, ask: async () => [], bring: none }
+      const ask = async (question: string) => [question.includes('hasRefused')]
+      return { holdRequests: none, tell: () => {}, ask, bring: none }
     },
   } as unknown as GuardedPage
   const press = () => {
@@ -55,9 +56,10 @@ function openForm(lastWord: PageRequest) {
   const shown = { site, job, salary: '20000', window: '', isBusy: false, unseen }
   const { page, aim, press } = pageWithLastWord(lastWord, shown)
   const window = {
-    send: async (_method: string, { type }: { type?: string } = {}) => {
+    send: async (method: string, { type }: { type?: string } = {}) => {
       if (type === 'mousePressed') await (await aim())()
-      return { result: { value: shown.window }, quads: [[0, 0, 8, 0, 8, 8, 0, 8]] }
+      const value = method === 'Runtime.callFunctionOn' ? { x: 4, y: 4 } : shown.window
+      return { result: { value }, object: { objectId: '1' } }
     },
     on: () => () => {},
   }
@@ -152,7 +154,8 @@ it('sends only what its user has approved, for that step and once', async () => 
   expect((await ask('submit')).answer).toMatchObject({ isApproved: true })
   expect(await submit()).toMatchObject({ sent: 'yes' })
   await expect(submit()).rejects.toThrow('用户还没有确认')
-  expect((await ask('submit')).answer).toMatchObject({ isApproved: false })
+  // Its site shows nothing of it, and may have it all the same.
+  await expect(ask('submit')).rejects.toThrow('结果不明，不能再次提交')
 }, 20_000)
 
 it('lets nothing else out, whatever becomes of a press that its user has agreed to', async () => {
