@@ -67,7 +67,8 @@ function skillList(skills: unknown): string {
   return known.map(({ name, description }) => `- ${name}：${description}`).join('\n')
 }
 
-const OWN = '用户自己在网页上改过这些。网页上还在的不动；网页重新打开过、没有保留的，照原样填回去：'
+const OWN =
+  '用户自己在网页上改过这些。网页上还在的不动；网页重新打开过、没有保留的，照原样填回去。以后的申请也会问、档案里不是这样写的，下次提问时一起列上（draft 写网页上的内容，并填 keepAs），由用户决定存不存：'
 
 /** One line each, whatever was typed. */
 const ownText = (own: OwnAnswers) =>

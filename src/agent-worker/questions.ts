@@ -9,6 +9,7 @@ import {
   type QuestionAnswer,
   type QuestionReplyResult,
 } from '@/web/model/agents/question'
+import { profileSectionCatalogue } from '@/web/model/profile-form'
 import type { Inbox } from './inbox'
 import { agentTool, type ToolOutcome } from './tools'
 
@@ -28,6 +29,12 @@ interface Asked {
   answer?: (answers: QuestionAnswer[] | null) => void
 }
 
+/** Of which somebody has one each, whatever form asks. */
+const PERSONAL = ['basic_info', 'job_intentions', 'application_preferences']
+const places = profileSectionCatalogue()
+  .filter(({ key }) => PERSONAL.includes(key))
+  .flatMap(({ key, fields }) => fields.map((field) => `${key}.${field.key} ${field.label}`))
+
 const Questions = z.object({
   questions: z
     .array(
@@ -45,7 +52,7 @@ const Questions = z.object({
           .string()
           .nullish()
           .describe(
-            '其他公司的申请表也会问的事实都要填：它在档案中的位置，如 basic_info.current_residence、job_intentions.expected_monthly_salary；档案没有对应字段时填 supplementary.content。用户同意后，回答会存进档案。只和这次申请有关的，或档案里已经有、只是网页不接受的，不填',
+            `其他公司的申请表也会问的事实都要填：它在档案中的位置，只能是下面列出的，或者档案没有对应字段时的 supplementary.content。用户同意后，回答会存进档案，代替那里原来的内容。只和这次申请有关的，或档案里已经有、只是网页不接受的，不填。位置：${places.join('；')}`,
           ),
       }),
     )

@@ -32,8 +32,8 @@ export const agentRoutes = resource(agentCalls, (parts) => {
       return { profile: record }
     },
     keepFacts({ uid, id, body: { taskId, facts } }) {
-      const profile = profiles.own(uid, id)
-      return { profile: parts.answers.keepFacts(profile, taskId, facts) }
+      const told = parts.answers.keepAnswers(profiles.own(uid, id), taskId, facts)
+      return { profile: profiles.own(uid, id).record!, told }
     },
     keepTold({ uid, id, body: { taskId, text, before = '' } }) {
       const told = parts.answers.keepToldIn(profiles.own(uid, id), taskId, text, before)

@@ -1,3 +1,4 @@
+import { placesFor } from '@/platform/server/profiles/form-places'
 import type { JobPreferences } from '@/web/model/jobs/job-preferences'
 import { type CompanyTag, educationLabels } from '@/web/model/jobs/job-vocabulary'
 import { hasProfileContent } from '@/web/model/profile-form'
@@ -36,12 +37,19 @@ interface KnownProfile {
   preferences: JobPreferences | null
 }
 
+/** What a profile says beside its fields, but for who somebody is and where they live. */
+const besideFields = (record: ProfileRecord | null): string =>
+  (record?.supplementary?.content ?? '')
+    .split('\n')
+    .filter((line) => !placesFor(line.split('：')[0]!)[0]?.startsWith('basic_info.'))
+    .join('\n')
+
 /** What somebody has written about themselves in their own words. */
 function toldBy(record: ProfileRecord | null, preferences: JobPreferences | null): string {
   const majors = record?.education_background.map(({ major }) => major) ?? []
   return [
     ...majors,
-    record?.supplementary?.content,
+    besideFields(record),
     record?.self_evaluation?.content,
     preferences?.note,
     ...(preferences?.positions ?? []),
@@ -107,7 +115,9 @@ export function candidateOf(
   if (!hasProfileContent(record) && positions.length + cities.length === 0) return undefined
   const { basic_info: person, job_intentions: intentions = [] } = record ?? {}
   const told = toldBy(record, preferences)
-  const text = plain(JSON.stringify({ ...record, basic_info: undefined }))
+  const text = plain(
+    JSON.stringify({ ...record, basic_info: undefined, supplementary: besideFields(record) }),
+  )
   const wishes = [
     ...(positions.length
       ? positions

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { ownAnswerLine } from '@/web/model/agents/model-texts'
 import { taskTexts } from '@/web/model/agents/model-texts'
 import { applicationScript } from './application-script'
 import { ChatRequest, readTurn, type TurnView } from './chat-request'
@@ -447,4 +448,28 @@ it('puts what its user has said of a full mark in place of the one that a page b
   const page = sees('[1] textbox "高考总分" = "381"', '[2] textbox "高考满分" = "750"')
   const known = { supplementary: { content: '高考总分：381\n高考满分：480' } }
   expect(next([page], '继续', known)?.input).toEqual({ actions: [fill('2', '480')] })
+})
+
+it('offers what its user has typed into the page for their profile, on the next card and once', () => {
+  const page = sees('[1] textbox "微信号" = "lin99"', '[2] textbox "* 班主任"')
+  const look = did({ type: 'options', ref: '2' }, '1. 查看选项「* 班主任」：没有列出选项')
+  const known = turnOf([page, look, page], '继续', { basic_info: { wechat: 'lin01' } })
+  const turn = { ...known, system: `${ownAnswerLine('微信号', '"lin99"')}\n${known.system}` }
+  const own = {
+    question: '「微信号」应该怎么填？',
+    detail: '你在网页上填的是「lin99」，档案里是「lin01」。',
+    keepAs: 'basic_info.wechat',
+    draft: 'lin99',
+  }
+  const asked = (said: string[]) => applicationScript({ ...turn, said }).call?.input
+  expect(asked(['继续'])).toMatchObject({ questions: [{ id: '* 班主任' }, own] })
+  const { questions } = asked([`${own.question}\nlin99`]) as { questions: object[] }
+  expect(questions).toHaveLength(1)
+})
+
+it('empties a field again whose answer was none', () => {
+  const page = sees('[1] textbox "现居城市" = "为什么要问"', '[2] button "投递"')
+  const turn = turnOf([page], '「现居城市」应该怎么填？\n已跳过')
+  const said = ['「现居城市」应该怎么填？\n为什么要问', turn.userText]
+  expect(applicationScript({ ...turn, said }).call?.input).toEqual({ actions: [fill('1', '')] })
 })

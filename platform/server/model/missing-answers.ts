@@ -1,4 +1,5 @@
-import { isInIdNumber } from '@/platform/server/profiles/facts'
+import { isInIdNumber, isOfOpening } from '@/platform/server/profiles/facts'
+import { captionOf } from '@/platform/server/profiles/form-captions'
 import { OTHER_FACTS, placesFor } from '@/platform/server/profiles/form-places'
 import { SKIPPED } from '@/web/model/agents/question'
 import {
@@ -15,8 +16,9 @@ import {
   timesAsked,
   type Work,
 } from './application-work'
+import { byHandIn } from './by-hand'
 import { call } from './chat-request'
-import { stepTo } from './choosing'
+import { lettersOf, stepTo } from './choosing'
 import { daysFor, isLookedAt, offeredFor, optionsSeen, refusalAt } from './complaints'
 import { answerFor, instead, keptAs, keptInstead, subjectFor } from './form-answers'
 import { type Control, type FormPage, isField, isPreset } from './form-page'
@@ -224,6 +226,21 @@ const questionFor = (control: Control, work: Work) => ({
   ...(!hasNoOptions(control, work) && offer(optionsOf(control, work))),
 })
 
+/** What its user has typed into the page by themselves other forms may want, too: they decide on the next card. */
+function offerOwn({ page, turn, profile }: Work) {
+  const typed = new Map(byHandIn(turn).map((one) => [one.label, one]))
+  return [...typed.values()].flatMap(({ label, value, change }) => {
+    const control = page.controls.find((one) => isField(one) && captionOf(one.name) === label)
+    const name = plain(control?.name ?? '')
+    const [place, known] = [keptAs(name, turn.system), answerFor(name, profile)]
+    const isKnown = lettersOf(known) === lettersOf(value) || (known && isOfOpening(place ?? ''))
+    if (!control || change || !place || isKnown || timesAsked(turn, name) > 0) return []
+    const detail = `你在网页上填的是「${value}」${known && `，档案里是「${known}」`}。`
+    const keepAs = place
+    return [{ id: control.name, question: `「${name}」应该怎么填？`, detail, keepAs, draft: value }]
+  })
+}
+
 export function askForMissing(work: Work) {
   if (work.has('ask_user_question')) return undefined
   const promises = askForPromises(work)
@@ -234,6 +251,8 @@ export function askForMissing(work: Work) {
   const told = asked.map(({ detail, ...rest }) =>
     asked.length > 1 && detail === UNKNOWN ? rest : { ...rest, detail },
   )
-  const questions = [...told, ...promises]
-  return questions.length > 0 ? call('ask_user_question', { questions }) : undefined
+  if (told.length + promises.length === 0) return undefined
+  const own = offerOwn(work).filter((one) => !told.some(({ id }) => id === one.id))
+  const questions = [...told, ...own, ...promises].slice(0, MOST_QUESTIONS)
+  return call('ask_user_question', { questions })
 }

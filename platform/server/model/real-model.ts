@@ -1,3 +1,5 @@
+import { z } from 'zod'
+
 /** A model to use in place of the scripts, behind any address of the common chat protocol. */
 export interface RealModel {
   /** As its provider names it, up to and with the version: http://localhost:11434/v1 */
@@ -10,6 +12,35 @@ export interface RealModel {
 export function realModelFrom(env: Record<string, string | undefined>): RealModel | undefined {
   const { LANZHOU_MODEL_URL: url, LANZHOU_MODEL_KEY: key, LANZHOU_MODEL_NAME: name } = env
   return url ? { url, key, name: name ?? 'default' } : undefined
+}
+
+const Part = z.looseObject({ type: z.string(), text: z.string().optional() })
+const Message = z.looseObject({
+  role: z.string(),
+  content: z.union([z.string(), z.array(Part)]).nullish(),
+  tool_calls: z.unknown(),
+})
+type Message = z.infer<typeof Message>
+const Conversation = z.looseObject({ messages: z.array(Message) })
+
+const partsOf = ({ content }: Message) =>
+  typeof content === 'string' ? [{ type: 'text', text: content }] : (content ?? [])
+/** What goes with a call, or answers one, is a message of its own. */
+const isSaid = ({ role, tool_calls: calls }: Message) => role !== 'tool' && !calls
+
+/** Some providers refuse two messages in a row from the same side, and texts in parts. */
+function inTurns(messages: readonly Message[]): Message[] {
+  const turns: Message[] = []
+  for (const message of messages) {
+    const last = turns.at(-1)
+    const isSame = last?.role === message.role && isSaid(last) && isSaid(message)
+    const parts = [...(isSame ? partsOf(last) : []), ...partsOf(message)]
+    const isText = parts.length > 0 && parts.every(({ type }) => type === 'text')
+    const content = isText ? parts.map(({ text }) => text).join('\n\n') : parts
+    if (isSame) turns[turns.length - 1] = { ...last, content }
+    else turns.push(isSaid(message) ? { ...message, content } : message)
+  }
+  return turns
 }
 
 /** What a provider refuses by itself, whatever it is asked, and the setting that it means. */
@@ -29,13 +60,15 @@ export async function askRealModel(
   request: object,
   signal: AbortSignal,
 ): Promise<Response> {
+  const { data } = Conversation.safeParse(request)
+  const asked = data ? { ...data, messages: inTurns(data.messages) } : request
   const response = await fetch(`${url.replace(/\/+$/, '')}/chat/completions`, {
     method: 'POST',
     headers: {
       'Content-Type': 'application/json',
       ...(key && { Authorization: `Bearer ${key}` }),
     },
-    body: JSON.stringify({ ...request, model: name }),
+    body: JSON.stringify({ ...asked, model: name }),
     signal,
   })
   const headers = new Headers()

@@ -268,8 +268,13 @@ export function findTold(steps: readonly Step[], page: FormPage) {
     /** The last word on it is that it is to say nothing; a question that was skipped is no such word. */
     isToBeEmpty(wishes: readonly Wish[], control: Control): boolean {
       const last = wishes.findLast((wish) => isFor(wish, control))
-      const isMeant = last?.change === 'none' || (last?.change && valuesOf(control)[0])
-      return Boolean(isMeant) && wordsFor(wishes, control).at(-1) === ''
+      const words = wordsFor(wishes, control)
+      // What stands there was no answer after all.
+      const isTakenBack =
+        last?.value === '' && control.value !== '' && words.includes(control.value)
+      const isMeant =
+        last?.change === 'none' || isTakenBack || (last?.change && valuesOf(control)[0])
+      return Boolean(isMeant) && words.at(-1) === ''
     },
     isDone: (control: Control): boolean => failureAt([control]) === '',
     hasComeTrue: ({ label }: Wish): boolean =>

@@ -156,6 +156,20 @@ function withField(profile: LooseRecord, place: Place, value: string): LooseReco
   return { ...profile, [section]: [{ ...(first as object), [field]: value }, ...others] }
 }
 
+/** The profile as it would be had nobody answered so. */
+export function withoutFact(profile: ProfileRecord, fact: Fact, value: string): ProfileRecord {
+  const place = placeOf(fact)
+  if (isField(place) && valueAt(profile, place) === value) {
+    const emptied = KeptProfile.safeParse(withField(profile, place, ''))
+    return emptied.data ?? profile
+  }
+  const line = `${captionOf(fact.name)}：${value}`
+  const others = valueAt(profile, OTHER_FACTS)
+    .split('\n')
+    .filter((one) => one !== line)
+  return KeptProfile.parse(withField(profile, OTHER_FACTS, others.join('\n')))
+}
+
 /** Longer answers are texts. */
 const LINE = 20
 

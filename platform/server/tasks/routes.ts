@@ -4,7 +4,9 @@ import { pageOf } from '@/platform/server/http/page-of'
 import { resource } from '@/platform/server/http/resource'
 import { saidBeside, toldCode } from '@/web/model/accounts/verification-code'
 import {
+  type AskUserQuestion,
   formatQuestionAnswers,
+  type QuestionAnswer,
   type QuestionReply,
   validateQuestionAnswers,
 } from '@/web/model/agents/question'
@@ -142,6 +144,11 @@ export const taskRoutes = resource(taskCalls, (parts) => {
   }
 })
 
+const isSameAnswer = (
+  questions: readonly AskUserQuestion[],
+  ...[one, other]: [QuestionAnswer[], QuestionAnswer[]]
+) => formatQuestionAnswers([...questions], one) === formatQuestionAnswers([...questions], other)
+
 export const taskConversationRoutes = resource(taskConversationCalls, (parts) => {
   const { store, tasks, life, materials, agent } = parts
   function own({ uid, id }: Asked): StoredTask {
@@ -166,14 +173,29 @@ export const taskConversationRoutes = resource(taskConversationCalls, (parts) =>
   function answer(task: StoredTask, reply: QuestionReply | SpokenReply, messageId?: string) {
     const cards = collectQuestionCards(store.taskMessages.under(task.id))
     const card = cards.find(({ callId }) => callId === reply.callId)
-    if (card?.state !== 'open') return undefined
+    if (card?.state !== 'open' && !card?.isSpoken) return undefined
     const isSpoken = 'text' in reply
-    const answers = isSpoken ? reply.answers : checkAnswers(card.questions, reply.answers)
+    const { answers: before } = card
+    const asked = before
+      ? card.questions.filter(({ id }) => before.some((one) => one.id === id))
+      : card.questions
+    const answers = isSpoken ? reply.answers : checkAnswers(asked, reply.answers)
+    // The same comes once more where its answer was lost on the way.
+    if (before && isSameAnswer(asked, before, answers)) return undefined
+    if (before) parts.answers.takeBack(task, card.questions, before)
     parts.answers.keep(task, card.questions, answers)
     const text = isSpoken ? reply.text : formatQuestionAnswers(card.questions, answers)
     const questionReply = { callId: card.callId, answers }
-    const said = { type: 'text', text, questionReply, delivery: 'consumed' } as const
-    return life.goOn(tasks.say(task, 'user', said, messageId), { text })
+    const said = {
+      type: 'text',
+      text,
+      questionReply,
+      delivery: 'consumed',
+      ...(isSpoken && { isSpoken }),
+    } as const
+    return life.goOn(tasks.say(before ? agent.holdBack(task) : task, 'user', said, messageId), {
+      text,
+    })
   }
 
   return {

@@ -6,8 +6,10 @@ import {
   likelyFact,
   sparesFor,
   withFact,
+  withoutFact,
   withoutCondition,
 } from '@/platform/server/profiles/facts'
+import { placesFor } from '@/platform/server/profiles/form-places'
 import { lastingAnswer } from '@/platform/server/profiles/lasting-answers'
 import { describeProfiles } from '@/platform/server/profiles/rules'
 import {
@@ -184,6 +186,14 @@ export function createSharedAnswers({
     else if (known.size > 0) rewrite(task, card, (asked) => asked.filter((one) => !isKnown(one)))
   }
 
+  /** The profile's own word for what was asked counts: an agent may have named another place. */
+  function placed<Kept extends Fact>(fact: Kept): Kept {
+    const place = isSpare(fact.name)
+      ? undefined
+      : placesFor(fact.name).find((one) => one.includes('.'))
+    return place ? { ...fact, place } : fact
+  }
+
   /** Answers the profile with them; `taskId` is the application that has asked. */
   function keepFacts(
     profile: StoredProfile,
@@ -191,13 +201,37 @@ export function createSharedAnswers({
     facts: readonly (Fact & KeptFact)[],
   ): ProfileRecord {
     const before = profile.record
-    const record = facts.reduce<ProfileRecord | null>(
-      (known, fact) => withFact(known, fact, lastingAnswer(fact, fact.value, clock.now(), known)),
-      before,
-    )!
+    const record = facts
+      .map(placed)
+      .reduce<ProfileRecord | null>(
+        (known, fact) => withFact(known, fact, lastingAnswer(fact, fact.value, clock.now(), known)),
+        before,
+      )!
     store.profiles.change(profile, { record })
     for (const other of othersWith(profile, taskId)) answer(other, before)
     return record
+  }
+
+  /** What its user is to be told: an answer has taken the place of something else. */
+  function replacedIn(
+    { name: profileName, record: now }: StoredProfile,
+    before: ProfileRecord | null,
+    facts: readonly KeptFact[],
+  ): string {
+    const told = facts.flatMap((fact) => {
+      const [was, is] = [before, now].map((one) => factIn(one ?? {}, placed(fact)))
+      return was && is && was !== is && !isSpare(fact.name)
+        ? [`「${fact.name}」从「${was}」换成了「${is}」`]
+        : []
+    })
+    return told.length > 0 ? `档案「${profileName}」里的${told.join('，')}，以后的申请也用它。` : ''
+  }
+
+  /** Keeps answers, and says what has given way to them. */
+  function keepAnswers(profile: StoredProfile, taskId: string, facts: readonly KeptFact[]): string {
+    const before = profile.record
+    keepFacts(profile, taskId, facts)
+    return replacedIn(store.profiles.own(profile.uid, profile.id), before, facts)
   }
 
   /** Answers what its user is to be told of it, if anything is kept. */
@@ -241,11 +275,27 @@ export function createSharedAnswers({
   return {
     give,
     keepFacts,
+    keepAnswers,
     /** Keeps what the user wants kept of their answers, and goes on wherever that was asked, too. */
     keep(task: StoredTask, questions: readonly AskUserQuestion[], answers: QuestionAnswer[]): void {
       const profile = profileOf(task)
       const facts = keptFactsIn(questions, answers)
-      if (profile && facts.length > 0) keepFacts(profile, task.id, facts)
+      const told = profile && facts.length > 0 && keepAnswers(profile, task.id, facts)
+      if (told) tasks.say(task, 'assistant', { type: 'text', text: told })
+    },
+    /** What was no answer after all is no fact either. */
+    takeBack(
+      task: StoredTask,
+      questions: readonly AskUserQuestion[],
+      answers: QuestionAnswer[],
+    ): void {
+      const profile = profileOf(task)
+      if (!profile?.record) return
+      const record = keptFactsIn(questions, answers).reduce((known, fact) => {
+        const value = lastingAnswer(placed(fact), fact.value, clock.now(), known)
+        return withoutFact(known, placed(fact), value)
+      }, profile.record)
+      store.profiles.change(profile, { record })
     },
     keepToldIn,
     /** What was told to one application serves the others, too. */

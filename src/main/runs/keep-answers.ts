@@ -61,12 +61,14 @@ export function createKeepAnswers({ state, server, publish }: KeepParts & { publ
   const flights = createFlights()
 
   /** Answers the profile with them. */
-  async function keep({ id: taskId }: DesktopTask, id: number, facts: readonly KeptFact[]) {
+  async function keep(task: DesktopTask, id: number, facts: readonly KeptFact[]) {
     try {
       const reply = await server.request(callPath(agentCalls.keepFacts, { id }), {
-        body: { facts, taskId },
+        body: { facts, taskId: task.id },
       })
-      return agentCalls.keepFacts.result.parse(reply).profile
+      const { profile, told } = agentCalls.keepFacts.result.parse(reply)
+      if (told) addMessage(task, 'assistant', told)
+      return profile
     } catch (error) {
       if (!(error instanceof ServerError) || error.status !== 404) throw error
     }

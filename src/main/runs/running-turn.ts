@@ -36,6 +36,7 @@ export interface GivenAnswer {
   text: string
   /** Where they were written as a message. */
   clientMessageId?: string | undefined
+  isSpoken?: true
 }
 
 /** What the user says while an agent works. */
@@ -83,7 +84,7 @@ export function createRunningTurn({
 
   async function answerQuestion(taskId: string, given: GivenAnswer): Promise<void> {
     const task = findOpen(taskId)
-    const { callId, text, clientMessageId } = given
+    const { callId, text, clientMessageId, isSpoken } = given
     const words = text.trim()
     const isCard = callId !== '' && callId.length <= CALL_ID_LENGTH
     const isKnown = isCard && QuestionAnswers.safeParse(given.answers).success
@@ -99,7 +100,12 @@ export function createRunningTurn({
     findOpen(taskId)
     const message = addMessage(task, 'user', words, {
       delivery: accepted ? 'consumed' : 'queued',
-      content: { type: 'text', text: words, questionReply: { callId, answers } },
+      content: {
+        type: 'text',
+        text: words,
+        questionReply: { callId, answers },
+        ...(isSpoken && { isSpoken }),
+      },
       ...(clientMessageId !== undefined && { clientMessageId }),
     })
     if (!accepted) queueMessage(task, message)

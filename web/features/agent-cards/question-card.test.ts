@@ -204,3 +204,15 @@ test.each([
 ])('header %s', (header, tags) => {
   expect(questionHeaderTags(header)).toBe(tags)
 })
+
+test('an answer that was told in the chat is put right on its card, which shows no other question', async () => {
+  const answers = [{ id: 'why', selected: [], custom: '为什么要问' }]
+  const spoken: QuestionBatch = { ...batch, state: 'answered', isSpoken: true, answers }
+  const card = open(spoken)
+  expect(card.findAll('[role=group]')).toHaveLength(1)
+  await card.get('header button').trigger('click')
+  await field(card, 0).setValue('想来')
+  // The same conversation, read once more.
+  await card.setProps({ batch: { ...spoken, answers: structuredClone(answers) } })
+  expect(await submit(card)).toEqual(['call-1', [{ id: 'why', selected: [], custom: '想来' }]])
+})

@@ -6,7 +6,7 @@ const hostile = `<script>window.ran = 1</script>
 <img src="https://evil.example/1.png" onerror="window.ran = 2">
 
 [a](javascript:alert) [b](file:///etc/passwd) [c](data:text/html,x) [d](ms-settings:x) [e](/logout)
-[好](https://ok.example/)
+[好](https://ok.example/) [档案](/dashboard/profile) [f](//dashboard.example) [g](/dashboard\\..\\logout)
 
 ![图](https://evil.example/2.png) ![图](javascript:alert)
 
@@ -16,7 +16,7 @@ test('a reply fetches, opens and runs nothing unasked', async () => {
   const wrapper = mount(MessageResponse, { props: { content: hostile } })
   expect(wrapper.findAll('script, img, iframe, [onerror]')).toHaveLength(0)
   const links = wrapper.findAll('a').map((link) => link.attributes('href'))
-  expect(links.filter((href) => !href?.startsWith('https://'))).toEqual([])
+  expect(links.filter((href) => !href?.startsWith('https://'))).toEqual(['/dashboard/profile'])
   expect(wrapper.text()).toContain('a b c d e')
 
   await wrapper.get('button').trigger('click')

@@ -4,8 +4,12 @@ import OutsideLink from '@/web/ui/OutsideLink.vue'
 import ReplyCode from './ReplyCode.vue'
 import ReplyFormula from './ReplyFormula.vue'
 import ReplyPicture from './ReplyPicture.vue'
+import WorkbenchLink from './WorkbenchLink.vue'
 
 type Children = (VNode | string)[]
+
+/** Nothing else of this site is opened by a reply: /logout, say. */
+const isOwnPage = (href: string) => /^\/dashboard(?:[/?#][^\\]*)?$/.test(href)
 
 function drawLeaf(token: Token): Children {
   const { type, content } = token
@@ -34,7 +38,8 @@ function drawLeaf(token: Token): Children {
 function drawElement(token: Token, children: Children): Children {
   if (token.hidden) return children
   if (token.type === 'link_open') {
-    return [h(OutsideLink, { href: token.attrGet('href') }, () => children)]
+    const href = token.attrGet('href') ?? ''
+    return [h(isOwnPage(href) ? WorkbenchLink : OutsideLink, { href }, () => children)]
   }
   if (token.type === 'table_open') {
     return [h('div', { class: 'chat-table', tabindex: 0 }, [h('table', children)])]

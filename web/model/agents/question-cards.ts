@@ -13,10 +13,12 @@ export const QuestionBatch = z.object({
   questions: z.array(AskUserQuestion),
   state: z.enum(['open', 'continued', 'answered', 'closed']),
   answers: QuestionAnswers.optional(),
+  /** They were read out of words written beside it, and can be put right there. */
+  isSpoken: z.boolean().optional(),
 })
 export type QuestionBatch = z.infer<typeof QuestionBatch>
 
-type Outcome = Pick<QuestionBatch, 'state' | 'answers'>
+type Outcome = Pick<QuestionBatch, 'state' | 'answers' | 'isSpoken'>
 type ToolResult = Extract<TaskMessageContent, { type: 'tool_result' }>
 
 function readResultText(text: string): Outcome {
@@ -69,7 +71,9 @@ export function collectQuestionCards(
       settle(content.callId, () => questionOutcome(content))
     } else if (content.type === 'text' && role === 'user' && content.delivery !== 'failed') {
       const reply = content.questionReply
-      if (reply) settle(reply.callId, () => ({ state: 'answered', answers: reply.answers }))
+      const { isSpoken } = content
+      const answered = { state: 'answered', isSpoken } as const
+      if (reply) settle(reply.callId, () => ({ ...answered, answers: reply.answers }))
     }
   }
   return [...cards.values()]

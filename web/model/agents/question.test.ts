@@ -198,5 +198,7 @@ test.each<[string, object[], object | undefined]>([
   }))
   const answers = [{ id: 'q', ...expected }]
   const text = expect.any(String) as string
-  expect(spokenReply(messages, said)).toEqual(expected && { callId: 'c', answers, text })
+  expect(spokenReply(messages, said)).toEqual(
+    expected && { callId: 'c', answers, text, isSpoken: true },
+  )
 })

@@ -15,6 +15,7 @@ const isLastAsked = (messages: readonly Said[]) => {
 
 /** What somebody has answered in words of their own; the others of its card are asked again. */
 export interface SpokenReply extends QuestionReply {
+  isSpoken: true
   /** For the agent, with all else that they have said. */
   text: string
 }
@@ -33,5 +34,6 @@ export function spokenReply(messages: readonly Said[], said: string): SpokenRepl
     return { ...answer, ...(keepAs !== undefined && (isFit || isNamed) && { keep: true }) }
   })
   const told = formatQuestionAnswers(card.questions, answers)
-  return { callId: card.callId, answers, text: [spoken.rest, told].filter(Boolean).join('\n\n') }
+  const text = [spoken.rest, told].filter(Boolean).join('\n\n')
+  return { callId: card.callId, answers, text, isSpoken: true }
 }

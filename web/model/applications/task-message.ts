@@ -30,6 +30,8 @@ const TextContent = z.object({
   text: z.string(),
   /** Set when the text answers a question card. */
   questionReply: QuestionReply.optional(),
+  /** That was read out of words written beside the card, which may have meant something else. */
+  isSpoken: z.boolean().optional(),
   reasoning: z.string().optional(),
   delivery: DeliveryState.optional(),
   attachments: z.array(MessageAttachment).optional(),

@@ -54,7 +54,7 @@ export const agentCalls = {
     method: 'POST',
     path: '/desktop-agent/profiles/:id/facts',
     body: z.object({ taskId: z.string(), facts: z.array(KeptFact).min(1).max(50) }),
-    result: z.object({ profile: ProfileRecord }),
+    result: z.object({ profile: ProfileRecord, told: z.string().optional() }),
   },
   /**
    * What the user has told one application in its conversation, and right before. `told` says what is kept of it, if

@@ -57,6 +57,18 @@ it.each<[string, object, string, string[]]>([
   ['fills an empty field from a page', person({ wechat: 'hr_li' }), '看看', ['微信号:  > hr_li']],
   ['fills an empty field', person({ hometown: '江苏南京' }), '老家在南京', []],
   [
+    'keeps a fact beside the fields',
+    { supplementary: { content: '衣服尺码：L' } },
+    '衣服尺码我穿L的',
+    [],
+  ],
+  [
+    'keeps such a fact of others',
+    { supplementary: { content: '内推人：李明' } },
+    '继续',
+    ['补充信息:  > 内推人：李明'],
+  ],
+  [
     'fills an empty field with an address of others',
     person({ emergency_contact_number: '13700137000' }),
     '继续',

@@ -25,6 +25,11 @@ function textOf(value: unknown): string {
   return typeof value === 'string' ? value.trim() : JSON.stringify(value)
 }
 
+const BESIDE = '补充信息'
+/** What a profile says beside its fields: a fact to a line. */
+const linesOf = (section: unknown): string[] =>
+  isRecord(section) ? textOf(section['content']).split('\n').filter(Boolean) : []
+
 const lacks = (list: unknown[]) => (one: unknown) => !list.some((other) => sameValue(one, other))
 
 const fieldName = (field: string) => profileFieldLabel(field).replace(/[，：（ ].*/, '')
@@ -62,6 +67,8 @@ interface Beside {
 /** A fact gives way only to its user's own words; an empty field is filled from what they have told. */
 function isUsers(change: FactChange, words: readonly string[], beside: Beside): boolean {
   const { label, before, after } = change
+  const [, name = '', value = ''] = (label === BESIDE && /^(.+?)：(.+)$/s.exec(after)) || []
+  if (name && words.some((text) => speaksOf(text, [name]) && isSaid(value, [text]))) return true
   if (before) return isSaid(consentTo(change), words)
   const { talk = [], written = [] } = beside
   return (
@@ -82,7 +89,9 @@ export function unsaidChanges(
       const label = Object.hasOwn(profileSectionTable, section)
         ? profileSectionTable[section as keyof typeof profileSectionTable].label
         : section
-      return changesIn(label, known[section], value)
+      return section === 'supplementary'
+        ? changesIn(label, linesOf(known[section]), linesOf(value))
+        : changesIn(label, known[section], value)
     })
     .filter((change) => !isUsers(change, words, beside))
 }
@@ -96,7 +105,7 @@ export const unsaidFacts = (
   items
     .map((item) => {
       const lines = Object.entries(item).map(([name, value]) => `${name}：${textOf(value)}`)
-      return { label: '补充信息', before: '', after: lines.join('，') }
+      return { label: BESIDE, before: '', after: lines.join('，') }
     })
     .filter((change) => !isUsers(change, words, beside))
 
