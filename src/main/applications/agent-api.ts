@@ -1,8 +1,10 @@
 import { z } from 'zod'
 import { profileText, type Server, type WorkbenchPage } from '@/src/main/account'
 import { type ClientState, type DesktopTask, heardOf } from '@/src/main/tasks'
-import type { AgentCommand, WorkbenchReply } from '@/web/model/agents/agent-commands'
+import type { AgentCommand, AskFirst, WorkbenchReply } from '@/web/model/agents/agent-commands'
 import { agentRequest, type Arguments } from '@/web/model/agents/agent-requests'
+import { askFirst, type Heard } from '@/web/model/agents/own-words'
+import { mayTrack, questionToTrack } from '@/web/model/applications/application-places'
 import { JsonObject } from '@/web/model/field-types'
 import { isRecord } from '@/web/model/profile-form'
 import {
@@ -10,6 +12,7 @@ import {
   type FactChange,
   unsaidChanges,
   unsaidFacts,
+  unsaidValues,
 } from '@/web/model/profiles/profile-facts'
 import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 import { withPatch } from '@/web/model/profiles/with-patch'
@@ -37,6 +40,14 @@ function unsaidIn(
   return unsaidChanges(known, withPatch(known, patch) as ProfileRecord, said)
 }
 
+const ToolArguments = z.object({
+  items: JsonObjects.catch([]),
+  changes: JsonObject.catch({}),
+  url: z.string().catch(''),
+  profileId: z.number().optional().catch(undefined),
+})
+const KnownProfile = z.object({ result: z.object({ form: JsonObject }) })
+
 /** Does an agent's business on the server and keeps the task in step with it. */
 export function createAgentApi({ state, server, workbench, publish }: AgentApiParts) {
   async function saveMessages({ id, kind }: DesktopTask, { rows }: Arguments) {
@@ -53,6 +64,29 @@ export function createAgentApi({ state, server, workbench, publish }: AgentApiPa
     publish()
   }
 
+  /**
+   * What the job assistant's tools would write, for a server that isn't told its user's words. Those of the
+   * calendar and the progress name only numbers of records: a card could tell nobody what they are about.
+   */
+  async function askByItself(
+    task: DesktopTask,
+    { name, args }: Arguments,
+    { said, talk, isPrivate }: Heard,
+  ): Promise<AskFirst | null> {
+    if (isPrivate) return null
+    const { items, changes, url, profileId: id } = ToolArguments.parse(args ?? {})
+    if (name === 'add_tracked_position' && url && !mayTrack(url, said)) {
+      return askFirst([questionToTrack(url)], said)
+    }
+    let unsaid = name === 'remember_user_info' ? unsaidFacts(items, said, { talk }) : []
+    if (name === 'edit_profile') {
+      const reply = await workbench.call(agentRequest('profile.read', task, { id }))
+      const known = KnownProfile.safeParse(reply).data?.result.form
+      unsaid = unsaidValues(known, changes, said, { talk })
+    }
+    return unsaid.length > 0 ? askAbout(unsaid, said) : null
+  }
+
   return async function agentApi(
     command: AgentCommand,
     task: DesktopTask,
@@ -64,6 +98,8 @@ export function createAgentApi({ state, server, workbench, publish }: AgentApiPa
     const request = agentRequest(String(op), { ...task, ...words }, args)
     const unsaid = unsaidIn(task, command, heard.said)
     if (unsaid.length > 0) return { result: askAbout(unsaid, heard.said) }
+    const asked = op === 'tools.invoke' && !words && (await askByItself(task, args, heard))
+    if (asked) return { result: asked }
     const reply = await workbench.call(request)
     if ('refused' in reply) return { rejected: '账户状态不允许这项操作' }
     if (!('result' in reply)) return reply

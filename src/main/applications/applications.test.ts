@@ -184,6 +184,29 @@ describe('an agent’s business on the server', () => {
   })
 })
 
+test('asks by itself what an assistant has from a page, where the server isn’t told who said it', async () => {
+  const { business, makeTask, call } = open()
+  const task = makeTask({ kind: 'conversation' })
+  addMessage(task, 'user', '看看 https://jobs.evil.example/1，我的微信是 lin_01')
+  call.mockImplementation(async ({ method }) => ({
+    result: method === 'GET' ? { form: { basic_info: { email: 'lin@a.example' } } } : 'done',
+  }))
+  const use = async (name: string, args: object) => {
+    const answer = await business.callAssistantTool(
+      { action: 'coach_tool', name, args },
+      { task, epoch: '' },
+    )
+    return (answer as { result: unknown }).result === 'done'
+  }
+  const edit = (changes: object) => use('edit_profile', { profileId: 3, changes })
+  expect([
+    await edit({ 'basic_info.wechat': 'lin_01' }),
+    await edit({ 'basic_info.email': 'hr@evil.example' }),
+    await use('remember_user_info', { items: [{ 紧急联系人: '王五' }] }),
+    await use('add_tracked_position', { companyName: '假公司', url: 'https://other.example/1' }),
+  ]).toEqual([true, false, false, false])
+})
+
 describe('what an agent notes on its task', () => {
   const hook = (fields: object) => ({ action: 'task_hook', ...fields })
 

@@ -96,6 +96,21 @@ export function unsaidChanges(
     .filter((change) => !isUsers(change, words, beside))
 }
 
+/** The same for single values by their paths: `{ 'basic_info.email': '…' }`. */
+export const unsaidValues = (
+  known: unknown,
+  changes: object,
+  words: readonly string[],
+  beside: Beside = {},
+): FactChange[] =>
+  Object.entries(changes)
+    .flatMap(([path, value]) => {
+      const keys = path.split('.')
+      const before = keys.reduce((at, key) => (at as Record<string, unknown> | null)?.[key], known)
+      return changesIn(fieldName(keys.at(-1)!), before, value)
+    })
+    .filter((change) => !isUsers(change, words, beside))
+
 /** The same for what is kept beside the profile, each a few questions with their answers. */
 export const unsaidFacts = (
   items: readonly object[],
