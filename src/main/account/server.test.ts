@@ -56,6 +56,19 @@ describe('a refused request tells the reason and its status, never the login', (
     expect(onUpdateRequired).toHaveBeenCalledTimes(status === 426 ? 1 : 0)
   })
 
+  test.each([
+    ['GET', 2],
+    ['POST', 1],
+  ])('a %s is sent %i times where the first finds the server out', async (method, times) => {
+    const answer = vi
+      .fn<() => Response>(() => reply(200, { code: 0, result: 1 }))
+      .mockReturnValueOnce(reply(503))
+    await serverWith(answer)
+      .server.request('/x', { method })
+      .catch(() => {})
+    expect(answer).toHaveBeenCalledTimes(times)
+  })
+
   test('a network failure does not quote the request', async () => {
     const { server } = serverWith((_url, { headers }) => {
       throw new TypeError(`bad header ${JSON.stringify(headers)}`)

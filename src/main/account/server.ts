@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { LaunchSettings } from '@/src/main/preferences'
 import type { Call, CallInput } from '@/web/model/calls/call'
 import { callRequest } from '@/web/model/calls/call-path'
@@ -5,6 +6,7 @@ import { serverErrorCodes } from '@/web/model/error-codes'
 import { Envelope, failureOf, hasSucceeded, isOk } from './envelope'
 
 const REQUEST_MS = 60_000
+const OUT_FOR_A_MOMENT = [502, 503, 504]
 const SIGNED_OUT = '请先登录岚舟账号'
 
 /** A request that the server refused. Callers tell a conflict from a missing record by the status. */
@@ -50,7 +52,12 @@ export function serverBase({ isShared, backendApi, workbenchUrl }: LaunchSetting
 
 /** Requests that the main process sends to the server itself. */
 export function createServer(parts: ServerParts) {
-  async function send(token: string, route: string, { method, body }: ServerRequest) {
+  async function ask(
+    token: string,
+    route: string,
+    { method, body }: ServerRequest,
+    signal: AbortSignal,
+  ) {
     try {
       return await parts.fetch(`${parts.base}${route}`, {
         method: method ?? 'POST',
@@ -62,11 +69,24 @@ export function createServer(parts: ServerParts) {
         },
         body: body === undefined ? null : JSON.stringify(body),
         redirect: 'error',
-        signal: AbortSignal.timeout(REQUEST_MS),
+        signal,
       })
     } catch {
+      return null
+    }
+  }
+
+  /** Reads are tried three times in all, as the workbench's are: each turn of an agent begins with some. */
+  async function send(token: string, route: string, options: ServerRequest) {
+    const signal = AbortSignal.timeout(REQUEST_MS)
+    for (let left = options.method === 'GET' ? 2 : 0; ; left -= 1) {
+      const answer = await ask(token, route, options, signal)
+      if (answer && (left === 0 || !OUT_FOR_A_MOMENT.includes(answer.status))) return answer
       // The error of a refused header would quote the login.
-      throw new ServerError('线上服务暂时无法连接，请稍后重试', 0)
+      if (left === 0 || signal.aborted) {
+        throw new ServerError('线上服务暂时无法连接，请稍后重试', 0)
+      }
+      await sleep(500)
     }
   }
 

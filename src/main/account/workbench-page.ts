@@ -42,20 +42,31 @@ const PageAnswer = z
   }))
   .nullable()
 
-/** Only the workbench page holds the login, so it asks the server itself. */
+/**
+ * Only the workbench page holds the login, so it asks the server itself. As its own reads, these are tried
+ * three times in all: where every few fail, an application that needs ten would never begin.
+ */
 const requestScript = ({ method, route, body }: ServerRequest, within: number) => `(async () => {
   const token = localStorage.getItem('token')
   if (!token) return null
-  try {
-    const answer = await fetch(${JSON.stringify(`/api${route}`)}, {
-      method: ${JSON.stringify(method)},
-      headers: { Authorization: 'Bearer ' + token, 'Content-Type': 'application/json' },
-      body: ${body === undefined ? 'undefined' : JSON.stringify(JSON.stringify(body))},
-      signal: AbortSignal.timeout(${within}),
-    })
-    return { status: answer.status, envelope: await answer.json().catch(() => null) }
-  } catch {
-    return { status: 0, envelope: null }
+  const signal = AbortSignal.timeout(${within})
+  const send = async () => {
+    try {
+      const answer = await fetch(${JSON.stringify(`/api${route}`)}, {
+        method: ${JSON.stringify(method)},
+        headers: { Authorization: 'Bearer ' + token, 'Content-Type': 'application/json' },
+        body: ${body === undefined ? 'undefined' : JSON.stringify(JSON.stringify(body))},
+        signal,
+      })
+      return { status: answer.status, envelope: await answer.json().catch(() => null) }
+    } catch {
+      return { status: 0, envelope: null }
+    }
+  }
+  for (let left = ${method === 'GET' ? 2 : 0}; ; left -= 1) {
+    const answer = await send()
+    if (left === 0 || signal.aborted || ![0, 502, 503, 504].includes(answer.status)) return answer
+    await new Promise((done) => setTimeout(done, 500))
   }
 })()`
 

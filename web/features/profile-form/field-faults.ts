@@ -29,8 +29,7 @@ export function faultOf(
   if (/phone|contact_number/.test(key) && !isPhone(text)) return '号码位数不对，请核对'
   if (key.includes('email') && !emailPattern.test(text))
     return '邮箱格式不正确，例如 name@example.com'
-  if (key === 'date_of_birth' && !isBirthday(text, now))
-    return '没有这一天，请按 2002-11-08 的格式填写'
+  if (key === 'date_of_birth' && !isBirthday(text, now)) return '日期不对，请核对，例如 2002-11-08'
   return undefined
 }
 
