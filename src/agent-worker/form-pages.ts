@@ -34,6 +34,7 @@ import {
   untoldOf,
   without,
 } from './seen-page'
+import { findUnpressed, unpressedText } from './unpressed'
 import { withUnread } from './unread'
 
 /** What is known of a task's form: plain data, which outlives this process. */
@@ -291,6 +292,7 @@ export function createFormPages() {
     /** What was filled in to be let in belongs to no form. */
     const atDoors = new Set<unknown>()
     let unseen: FilledIn[] = []
+    const warned = new Set<string>()
     /** Answers whether there is a form; once all is chosen, it may have no field left. */
     function add(view: PageView, filled: Filled = new Map()): boolean {
       const reading = readForm(view, files, filled)
@@ -301,7 +303,11 @@ export function createFormPages() {
       const now = pageOf(view, reading, form.pages)
       form.pages = withView(form, { now, reading, filled })
       form.last = now.id
-      return form.pages.some((page) => page.id === now.id && !isEmpty(page))
+      const page = form.pages.find(({ id }) => id === now.id)!
+      const listed = page.parts.filter(({ told }) => told.length > 0)
+      const names = listed.flatMap(({ groups }) => namesOf(fieldsIn(groups)))
+      page.unpressed = findUnpressed(view, names)
+      return !isEmpty(page)
     }
     const pages = (): FormPage[] => {
       const open = form.pages.flatMap((page) => page.open)
@@ -309,6 +315,15 @@ export function createFormPages() {
     }
     return {
       pages,
+      /** What its site has not taken, for a button was never pressed; told once. */
+      findUnpressed(): string {
+        const texts = form.pages.flatMap(({ id, unpressed = [] }) =>
+          unpressed.map((one) => unpressedText(one, id === form.last)),
+        )
+        const news = texts.filter((text) => !warned.has(text))
+        for (const text of news) warned.add(text)
+        return news.join('\n')
+      },
       /** What was filled in and stands on none of them. */
       unseen: () => unseen,
       /** For a later process. */
@@ -334,6 +349,11 @@ export function createFormPages() {
         lastLook = look
         const isForm = add(view, filled)
         form.pressed = plainName(view.pressed) || undefined
+        const here = form.pages.find(({ id }) => id === form.last)
+        if (here)
+          here.unpressed = here.unpressed?.filter(
+            ({ button }) => plainName(button.name) !== form.pressed,
+          )
         const given = [...(filled?.values() ?? [])].filter((one) => !atDoors.has(one))
         unseen = untoldIn(
           pages(),

@@ -1,6 +1,7 @@
 import { UNTICKED } from '@/web/model/applications/form-words'
 import type { SeenField } from './form-answers'
 import type { FormReading } from './form-reading'
+import type { Unpressed } from './unpressed'
 
 export type Groups = FormReading['groups']
 
@@ -28,6 +29,7 @@ export interface SeenPage {
   parts: Part[]
   /** Parts that stand in fields again. */
   open: string[]
+  unpressed?: Unpressed[]
 }
 
 /** Of two views that have so many names in common, one shows the other's page drawn anew. */

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { setTimeout as sleep } from 'node:timers/promises'
+import { advancesBy, plainName } from '@/platform/page-controls/button-words.js'
 import { DebuggingEndpoint } from '@/web/model/agents/agent-commands'
 import type { RunMessage } from '@/web/model/agents/agent-messages'
 import { askUserQuestionTool } from '@/web/model/agents/question'
@@ -119,7 +120,10 @@ export function createTurn(
     const isGranted = () => userSpoke || run.inCloud === true || run.confirmation?.approved === true
     const hands = openPage(parts, linkToPages(), { isGranted }, async (ref) => {
       await notePage(ref)
-      const changed = await findChanged()
+      const leads = advancesBy(
+        plainName(hands.page.seen?.nodes.find((one) => one.ref === ref)?.name),
+      )
+      const changed = (await findChanged()) || (leads && form.findUnpressed())
       if (changed) throw new Error(`先不离开这一步。${changed}`)
       hasPressed = true
     })

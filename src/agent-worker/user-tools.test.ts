@@ -19,6 +19,7 @@ it.each([
     pages: () => [],
     noteCard: () => undefined,
     changesSince: () => [],
+    findUnpressed: () => '',
     notePage: async () => {},
   }
   const parts = { ask, run, signal: new AbortController().signal }
@@ -43,6 +44,7 @@ it.each([
     pages: () => [],
     noteCard: () => undefined,
     changesSince: () => ['邮箱：a → b'],
+    findUnpressed: () => '',
     notePage: async () => {},
     isFilled: () => isFilled,
   }
@@ -64,6 +66,7 @@ it('asks once for a form that can no longer be changed when it is sent', async (
     pages: () => [],
     noteCard: () => undefined,
     changesSince: () => [],
+    findUnpressed: () => '',
     notePage: async () => {},
   }
   const page = { seen: { nodes: [{ ref: '7', role: 'button', name: '提交申请' }] } }

@@ -105,6 +105,22 @@ function tellApart(nodes) {
   }
 }
 
+/** An example of what to write is no part of a name, unless it tells fields apart. */
+function withoutExamples(nodes) {
+  const fields = nodes.filter(({ ref, role }) => ref && /textbox|spinbutton/.test(role))
+  const short = fields.map((node) => {
+    const example = tidy(find(node.ref).getAttribute('placeholder'))
+    const isBehind = example && node.name.endsWith(` ${example}`)
+    return { node, example, name: isBehind ? node.name.slice(0, -example.length - 1) : node.name }
+  })
+  for (const { node, example, name } of short) {
+    const isUnclear = short.some((one) => one.name === name && one.example !== example)
+    if (name === node.name || isUnclear) continue
+    node.name = name
+    node.states = [...node.states, `如 ${example.replaceAll(/[(),]/g, ' ')}`]
+  }
+}
+
 /** What a control holds, in the words that its page shows. */
 function heldBy(element, role) {
   if (role === 'clickable' || isUnchosen(element)) return ''
@@ -190,6 +206,7 @@ function list(items) {
     if (!node.ref && tags.some(({ element }) => element.contains(items[at].element)))
       node.isAside = true
   tellApart(nodes)
+  withoutExamples(nodes)
   const elementsOf = items.map(({ element }) => element)
   return markEntries(numberRows(joinLoneCircles(nodes)), elementsOf)
 }
