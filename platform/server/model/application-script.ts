@@ -17,7 +17,7 @@ import {
 } from './application-sending'
 import { type Work } from './application-work'
 import { approvedCardIn } from './approved-card'
-import { awaitReading, confirm } from './asking-approval'
+import { awaitReading, confirm, pressOwn } from './asking-approval'
 import { byHandIn } from './by-hand'
 import { tickCertificates } from './certificates'
 import { type ScriptReply, type Step, type TurnView, call, readRecord, say } from './chat-request'
@@ -58,6 +58,7 @@ function resolved({ turn, has }: Work) {
 }
 
 const moves = [
+  pressOwn,
   leavePress,
   succeeded,
   leaveLost,

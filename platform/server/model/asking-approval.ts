@@ -25,6 +25,14 @@ export function awaitReading({ turn, page }: Work) {
   return isEarly && call('act', { actions: [{ type: 'wait', ms: 3000 }] })
 }
 
+const UNPRESSED = /填好了，但后面的 \[(\d+)\]「.+?」还没点/
+
+/** What was filled in reaches its site only by a button of its own. */
+export function pressOwn({ turn }: Work) {
+  const [, ref] = UNPRESSED.exec(turn.steps.at(-1)?.result ?? '') ?? []
+  return ref && call('act', { actions: [{ type: 'click', ref }] })
+}
+
 const namesOf = (controls: Control[]) =>
   controls.map(({ name }) => name.replaceAll(/[*\s]/g, '')).join('、')
 
