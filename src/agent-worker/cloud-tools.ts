@@ -47,6 +47,7 @@ export function cloudTools(
         const { sent, notice } = SubmitResult.parse(answer)
         if (notice) page.noteSaid(notice)
         const now = await page.changes()
+        if (sent === 'yes') page.noteAnswered()
         // What a site says of a form that it has refused may be gone soon.
         await notePage().catch(() => {})
         const { text, ...rest } = pressed[sent]

@@ -222,8 +222,11 @@ export function userTools(
       }),
       trace: '正在确认投递结果',
       async run({ evidence, note }) {
-        const { title, nodes } = await page.look()
-        const texts = [title, ...nodes.flatMap(({ name, value }) => [name, value])]
+        const views = [await page.look(), page.answered]
+        const texts = views.flatMap((view) => [
+          view?.title,
+          ...(view?.nodes ?? []).flatMap(({ name, value }) => [name, value]),
+        ])
         if (!letters(texts.join('')).includes(letters(evidence))) {
           return { text: '当前页面上没有这段文字，不能确认投递成功', isError: true }
         }

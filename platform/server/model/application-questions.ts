@@ -17,7 +17,7 @@ import { changesIn } from './by-hand'
 import { call, say, type TurnView } from './chat-request'
 import { lettersOf, stepTo } from './choosing'
 import { type Complaint, complaintsOn, namedIn, remarksOn, saidToUser } from './complaints'
-import { findConsent, stepsFor } from './consent'
+import { closerOn, findConsent, stepsFor } from './consent'
 import { instead, keptAs, keptInstead, subjectFor } from './form-answers'
 import { type Control, type FormPage, isAnswerable } from './form-page'
 import { MOST_QUESTIONS } from './missing-answers'
@@ -49,9 +49,9 @@ function blanksOn(page: FormPage): Complaint[] {
 }
 
 /** What the site says beside a field once one wants to go on, its user answers. */
-export function askForRefused({ turn, page, has, answer }: Work) {
+export function askForRefused({ turn, page, has, answer }: Work, said: string[] = []) {
   if (has('ask_user_question')) return undefined
-  const told = saidToUser(turn).flatMap((text) => namedIn(text, page))
+  const told = [...saidToUser(turn), ...said].flatMap((text) => namedIn(text, page))
   const named = [...complaintsOn(page), ...told]
   const complaints = named.length > 0 ? named : blanksOn(page)
   // Another form may have had them correct it meanwhile.
@@ -85,6 +85,24 @@ export function askForRefused({ turn, page, has, answer }: Work) {
     : undefined
 }
 
+/** A site may have something against a field that stands on an earlier page. */
+export function askForFieldBehind({ turn, approved, has }: Work, said: string[]) {
+  const found = said.flatMap((text) => {
+    const field = approved?.fieldIn(text)
+    return field ? [{ ...field, text }] : []
+  })
+  const questions = found.map(({ label, value, text }) => ({
+    id: label,
+    question: `「${instead(label, value)}」应该怎么填？`,
+    detail: `网页提示：${text}`,
+    keepAs: keptInstead(label, true),
+  }))
+  const isAsked = questions.some(({ question }) => turn.said.some((one) => one.includes(question)))
+  return questions.length > 0 && !isAsked && !has('ask_user_question')
+    ? call('ask_user_question', { questions })
+    : undefined
+}
+
 const DECLINED = new RegExp(stepHead('click', '不(?:同意|接受)[^」]*') + stepTexts.done)
 const AGREES_NOW = /^(?:我)?(?:同意|接受)[了吧]?[。！]?$/
 
@@ -99,6 +117,10 @@ export function leaveDeclined({ turn }: Work) {
 /** What a site wants agreed to before it takes anything is the user's to decide, once for each employer. */
 export function consent({ turn, page, words, profile }: Work) {
   const asked = findConsent(turn, page)
+  const closer = asked ? undefined : closerOn(turn, page)
+  if (closer && timesTried(turn.steps, closer) < MOST_TRIES) {
+    return call('act', { actions: [{ type: 'click', ref: closer.ref }] })
+  }
   if (!asked) return undefined
   const said = AGREES_NOW.test(turn.userText)
     ? '同意'

@@ -1,5 +1,5 @@
 import { captionOf } from '@/platform/server/profiles/form-captions'
-import { cardHead, sentTexts, taskTexts } from '@/web/model/agents/model-texts'
+import { cardHead, taskTexts } from '@/web/model/agents/model-texts'
 import { askForCode, logInByCode, login } from './application-login'
 import { askWhoChanged, consent, leaveDeclined } from './application-questions'
 import {
@@ -48,6 +48,7 @@ import { askForMissing } from './missing-answers'
 import { namedAnswer } from './named-answers'
 import { promise } from './promises'
 import { findTold } from './told-fields'
+import { withoutQuestion } from './ways-on'
 import { asMeant, type Wish, wishesIn, wishesSaid } from './wishes'
 
 /** The page shows nothing any more that the earlier to-do asked for. */
@@ -69,6 +70,7 @@ const moves = [
   logInByCode,
   login,
   leaveUnclear,
+  promise,
   submit,
   handOver,
   consent,
@@ -78,7 +80,6 @@ const moves = [
   confirmRemoval,
   fill,
   tickCertificates,
-  promise,
   uploadKnown,
   removeAsked,
   mendEntries,
@@ -148,12 +149,11 @@ export function applicationScript(given: TurnView): ScriptReply {
   const turn = { ...given, steps }
   const last = steps.at(-1)
   // What an action answers may name the changes only.
-  const isSent = last?.name === 'submit_application' && last.result.startsWith(sentTexts.yes)
-  const hasMoved = last?.name === 'act' || last?.name === 'tabs' || isSent
-  if (hasMoved && !readForm(last.result)) return call('observe')
+  const hasMoved = /^(act|tabs|submit_application)$/.test(last?.name ?? '')
+  if (hasMoved && !readForm(last!.result)) return call('observe')
   const profile = profileIn(system)
   const entry = openEntryOn(whole, profile, steps)
-  const page = withRelatives(entry?.page ?? openPart(whole))
+  const page = withoutQuestion(withRelatives(entry?.page ?? openPart(whole)), steps)
   const approved = approvedCardIn(turn)
   const form = findTold(steps, page)
   const names = form.names

@@ -1,3 +1,5 @@
+import { asksAgain } from '@/platform/agent-pages'
+import { plainName, saysEnd } from '@/platform/page-controls/button-words.js'
 import { WHERE_TO_LOOK } from '@/platform/server/task-agent/received-card'
 import {
   IN_DOUBT,
@@ -9,7 +11,7 @@ import {
 import { todoActions } from '@/web/model/applications/attention'
 import { manualDoneReply } from '@/web/model/applications/waiting-hint'
 import { askForCode, askForNewCode, refusesCode } from './application-login'
-import { askForRefused } from './application-questions'
+import { askForFieldBehind, askForRefused } from './application-questions'
 import {
   isAgreement,
   isCode,
@@ -37,17 +39,9 @@ import {
   TO_CORRECT,
 } from './form-steps'
 import { isPhotoKept } from './form-uploads'
-import {
-  broughtBy,
-  findSecondPress,
-  findWholeFile,
-  refusalOfSecond,
-  saysItEnds,
-  showsAnswers,
-  speaksAgainst,
-  successOn,
-} from './last-step'
+import { findWholeFile, refusalOfSecond, showsAnswers, speaksAgainst, successOn } from './last-step'
 import { askForPromises } from './promises'
+import { lastOutcome, wayOn } from './ways-on'
 
 const REFUSED = '自行处理网页上的提示'
 const LEFT_TO_USER = new RegExp(`${taskTexts.todo}(${todoActions.send}|${REFUSED})`)
@@ -79,7 +73,8 @@ const askWhetherReceived = (summary = '') =>
   call('request_operation_confirmation', { operation: 'received', summary: summary || SENT_ONCE })
 
 const MOST_HEADLINES = 3
-const linesIn = (text: string) => [...text.matchAll(/^- (.{2,80})$/gm)].map(([, line = '']) => line)
+const linesIn = (text: string) =>
+  [...text.matchAll(/^- (?:\[\w+\] )?(.{2,80})$/gm)].map(([, line = '']) => line)
 
 /** What has come in place of the form is the site's answer, in words that only its user can judge. */
 export function leaveAnswered(work: Work) {
@@ -134,32 +129,36 @@ export const GIVEN_UP = '关闭不投的任务'
 export const leaveGivenUp = ({ turn }: Work) =>
   GIVES_UP.test(turn.userText) && call('request_user_action', { kind: 'blocked', action: GIVEN_UP })
 
-/** What a site has said to a press: beside its form, or on the page that has come in its place. */
+/** What a site has said to a press: for a moment, beside its form, or on the page that has come in its place. */
 function saidTo(press: Step, { steps }: TurnView): string[] {
   const { answer } = answerIn(press.result)
-  if (answer) return answer.says.map(({ text }) => text)
-  const before = steps.slice(0, steps.indexOf(press)).flatMap(({ result }) => linesIn(result))
-  const news = linesIn(press.result).filter((line) => !before.includes(line))
-  return news.slice(0, MOST_HEADLINES)
+  const at = steps.indexOf(press)
+  const after = steps.slice(at + 1).flatMap(({ result }) => linesIn(result))
+  const before = steps.slice(0, at).flatMap(({ result }) => linesIn(result))
+  const news = [...new Set(linesIn(press.result))].filter((line) => !before.includes(line))
+  const passing = after.length > 0 ? news.filter((line) => !after.includes(line)) : []
+  if (passing.length > 0) return passing
+  return answer ? answer.says.map(({ text }) => text) : news.slice(0, MOST_HEADLINES)
 }
 
-/** An application has left its page, and the form is gone: what is there now is the site's answer. */
+/** What the site has answered to an application that has left its page; nothing where that has led on. */
 function answerAfter(work: Work): string[] {
-  const { turn, page, profile } = work
+  const { turn } = work
   const press = turn.steps.findLast(({ name }) => name === 'submit_application')
-  const isOver =
-    press?.result.startsWith(sentTexts.yes) && !page.controls.some(isField) && !page.answer
-  const isLastLook = showsAnswers(page, profile) || nextOn(work) || sendButtonOn(work)
-  return press && isOver && !isLastLook ? saidTo(press, turn) : []
+  return press?.result.startsWith(sentTexts.yes) && !hasLedOn(work) ? saidTo(press, turn) : []
 }
+
+/** No site thanks for a single field. */
+const isRefusal = (text: string, { approved }: Work): boolean =>
+  speaksAgainst(text) || approved?.fieldIn(text) !== undefined
 
 /** Its server knows whether anything has left the page that may have been an application. */
 export function succeeded(work: Work) {
   const { page, has } = work
   if (has('report_submission_success')) return undefined
-  const [thanks, ...others] = answerAfter(work)
-  const isTaken = thanks && ![thanks, ...others].some(speaksAgainst)
-  const evidence = successOn(page) ?? (isTaken ? thanks : undefined)
+  const said = answerAfter(work)
+  const isTaken = !said.some((one) => isRefusal(one, work))
+  const evidence = successOn(page) ?? (isTaken ? said[0] : undefined)
   if (evidence) {
     return call('report_submission_success', { evidence, note: '网页显示投递成功' })
   }
@@ -223,14 +222,13 @@ export function refusalIn(turn: TurnView): string | undefined {
 }
 
 /** What was pressed has led to another part of the form, or to its last look. */
-function hasLedOn(work: Work, press: Step): boolean {
-  const { page, profile } = work
-  const button = nextOn(work) ?? sendButtonOn(work)
-  if (!button || page.answer || answerIn(press.result).answer) return false
-  // A site may show them beside its thanks, too.
-  if (showsAnswers(page, profile))
-    return !press.result.startsWith(sentTexts.yes) || saysItEnds(button)
-  return page.controls.some(isField)
+function hasLedOn(work: Work): boolean {
+  const { page, profile, approved } = work
+  if (lastOutcome(work) !== 'on') return false
+  // Some sites go back to where it all began, and a site may show the answers beside its thanks, too.
+  const isNew = (one: Control) => isField(one) && approved?.valueOf(one.name) === undefined
+  const isLastLook = showsAnswers(page, profile) && saysEnd(plainName(wayOn(work)?.button.name))
+  return page.controls.some(isNew) || isLastLook
 }
 
 /** Whether anything was pressed, and whether that has sent something. */
@@ -242,38 +240,25 @@ const hasLeft = (press: Step) => isPressed(press) && !press.result.startsWith(se
 function afterPress(work: Work, presses: Step[], isNew: boolean) {
   const { turn, page } = work
   const last = presses.at(-1)!
-  const isSent = hasLeft(last)
-  const again = findSecondPress(last.result)
-  // Some sites have the form checked first: what was approved holds for their question, too.
-  if (again && (!isSent || presses.length === 1)) {
-    return call('submit_application', { ref: again.ref })
-  }
-  const unanswered = again ?? findSecondPress(presses.at(-2)?.result ?? '')
-  const isLeft = presses.some(hasLeft)
-  if (unanswered && isLeft && (again || !isPressed(last))) {
-    const instructions = `网页还要再确认一次，请在网页上点击「${unanswered.name}」。`
-    return call('hand_over_submission', { instructions })
-  }
   const since = turn.steps.slice(turn.steps.indexOf(last))
-  // Some sites want to be sure of who applies before they take anything.
-  if (!isSent && broughtBy(last.result)?.controls.some(isCode)) {
-    return since.length === 1 ? call('observe') : askForCode(work)
-  }
-  if (isPressed(last) && hasLedOn(work, last)) return undefined
-  // What its page then says by itself is no refusal.
+  // What differs from the card by now has to be approved anew.
+  if (!isPressed(last)) return isNew ? say(`没能提交：${last.result}`) : undefined
+  const isSent = hasLeft(last)
   const isInDoubt = last.result.startsWith(sentTexts.unclear)
   // What a refused form has been given since stands on no card.
   const isFilled = since.some(({ input }) => /"type":"fill"/.test(JSON.stringify(input)))
-  if (isSent && !isInDoubt && isFilled) return undefined
+  if (isSent && isFilled) return undefined
   const said = saidTo(last, turn)
   if (!isInDoubt) {
-    const refused = askForNewCode(work, since) || askForRefused(work)
+    const promises = isSent ? [] : askForPromises(work, said)
+    if (promises.length > 0) return call('ask_user_question', { questions: promises })
+    const refused =
+      askForNewCode(work, since) || askForRefused(work, said) || askForFieldBehind(work, said)
     if (refused) return refused
-    const isRefused = page.answer ? said.length > 0 : answerAfter(work).some(speaksAgainst)
-    if (isRefused) return call('request_user_action', { kind: 'blocked', action: NOT_TAKEN })
+    if (isSent && said.some((one) => isRefusal(one, work))) {
+      return call('request_user_action', { kind: 'blocked', action: NOT_TAKEN })
+    }
   }
-  // What differs from the card by now has to be approved anew.
-  if (!isPressed(last)) return isNew ? say(`没能提交：${last.result}`) : undefined
   // Without it no browser sends a form.
   const open = page.controls.find((one) => isField(one) && one.required && isEmpty(one))
   if (open && !isSent) {
@@ -298,6 +283,8 @@ function isWantedOtherwise(work: Work): boolean {
   return page.controls.some(isOpen) || Boolean(goBack(work))
 }
 
+const MOST_PRESSES = 8
+
 /** What the user has approved goes its way: declarations, the pages that are left, the last button. */
 export function submit(work: Work) {
   const { turn, page, answer, inCloud, approved } = work
@@ -309,7 +296,19 @@ export function submit(work: Work) {
   if (page.controls.some((one) => isUnfilled(one) || isLacking(one))) return undefined
   const asked = turn.steps.findLastIndex(({ name }) => name === 'request_submission_confirmation')
   const presses = turn.steps.slice(asked + 1).filter(({ name }) => name === 'submit_application')
-  return presses.length > 0 ? afterPress(work, presses, asked >= 0) : pressOn(work, approved)
+  const last = presses.at(-1)
+  const isOut = last && hasLeft(last)
+  // Some sites have the form checked first: what was approved holds for their question, too.
+  const isAsked = last && presses.length === 1 && asksAgain(saidTo(last, turn).join(' '))
+  const outcome = lastOutcome(work) ?? ''
+  // It may have been the wrong button.
+  const isOpen = /^(on|back)$/.test(outcome) || (outcome === 'nothing' && !wayOn(work)?.isVain)
+  // Some sites want to be sure of who applies before they take anything.
+  if (last && !isOut && page.controls.some((one) => isCode(one) && isEmpty(one))) {
+    return askForCode(work)
+  }
+  const goesOn = !last || (isOut ? isAsked : isOpen && presses.length < MOST_PRESSES)
+  return goesOn ? pressOn(work, approved) : afterPress(work, presses, asked >= 0)
 }
 
 function pressOn(work: Work, approved: ApprovedCard) {
@@ -319,6 +318,9 @@ function pressOn(work: Work, approved: ApprovedCard) {
   if (!agreements.every(({ name }) => approved.names(name))) return undefined
   const open = agreements.filter((one) => timesTried(turn.steps, one) < MOST_READINGS)
   if (open.length > 0) return tick(turn, open)
+  const way = wayOn(work)
+  const wasPressed = turn.steps.some(({ name }) => name === 'submit_application')
+  if (way?.isOver && wasPressed) return call('submit_application', { ref: way.button.ref })
   const next = nextOn(work)
   // What keeps the user here is asked for like anything else.
   if (next && isStuckAt(next, work)) return undefined

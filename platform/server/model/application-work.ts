@@ -152,7 +152,7 @@ export const putFile = ({ ref }: Control, file: string) =>
   call('act', { actions: [{ type: 'upload', ref, files: [file] }] })
 
 export const buttonOn = ({ controls }: FormPage, caption: string) =>
-  controls.find(({ role, name }) => role === 'button' && name.startsWith(caption))
+  controls.find(({ role, name }) => /^(button|clickable)$/.test(role) && name.startsWith(caption))
 
 export const plain = (label: string) =>
   label.replace(/\s+https?:\S*$/, '').replaceAll(/[*✱\s]|[：:]$/g, '')

@@ -13,7 +13,11 @@ export interface ApprovedCard {
   valueOf: (label: string) => string | undefined
   /** A declaration that the user has read there. */
   names: (declaration: string) => boolean
+  /** The one that a text speaks of. */
+  fieldIn: (text: string) => { label: string; value: string } | undefined
 }
+
+const IS_FILE = /\.\w{3,4}$/
 
 const CARD = new RegExp(
   `^${cardHead({ status: 'approved' })}([^]*?)\\n${taskTexts.approvedOnce}`,
@@ -38,6 +42,11 @@ export function approvedCardIn({ system }: TurnView): ApprovedCard | undefined {
       return others.length > 0 ? undefined : value
     },
     names: (declaration) => plain(text).includes(plain(declaration)),
+    fieldIn: (said) =>
+      stood.find(
+        ({ label, value }) =>
+          plain(label).length > 1 && !IS_FILE.test(value) && said.includes(plain(label)),
+      ),
   }
 }
 

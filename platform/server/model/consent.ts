@@ -27,18 +27,25 @@ function employerOn({ text }: FormPage, system: string): string {
   return employerIn(system) || namesInTitle(title).employer
 }
 
-/** Only a step that it has stopped tells of such a window. */
-export function findConsent({ steps, system }: TurnView, page: FormPage): Consent | undefined {
+/** Where a window begins that has stopped the last step. */
+function coverOn({ steps }: TurnView, lines: string[]) {
   const [, covering = ''] =
     COVERED.exec(steps.findLast(({ name }) => name === 'act')?.result ?? '') ?? []
-  const lines = page.text.split('\n')
   const isOver = (line: string) => {
     const text = line.replace(/^- /, '')
     return text.length > 3 && (covering.startsWith(text) || text.startsWith(covering))
   }
   const start = covering === '' ? -1 : lines.findIndex(isOver)
-  if (start < 0) return undefined
-  const controls = readForm(`${pageTexts.url}\n${lines.slice(start).join('\n')}`)?.controls ?? []
+  const text = `${pageTexts.url}\n${lines.slice(start).join('\n')}`
+  return start < 0 ? undefined : { covering, start, controls: readForm(text)?.controls ?? [] }
+}
+
+/** Only a step that it has stopped tells of such a window. */
+export function findConsent(turn: TurnView, page: FormPage): Consent | undefined {
+  const lines = page.text.split('\n')
+  const cover = coverOn(turn, lines)
+  if (!cover) return undefined
+  const { covering, start, controls } = cover
   const isBox = ({ name }: Control) => isPromise(name, false)
   // Where nothing else agrees, what is pressed does so itself: 我已阅读并同意.
   const agrees = controls.findLast((one) => !isBox(one) && AGREES.test(one.name))
@@ -57,7 +64,7 @@ export function findConsent({ steps, system }: TurnView, page: FormPage): Consen
     .filter((line) => line.startsWith('- '))
     .map((line) => line.slice(2))
   return {
-    name: `${employerOn(page, system)}${title}`,
+    name: `${employerOn(page, turn.system)}${title}`,
     title,
     text: said.join('\n').slice(0, LONGEST_TEXT),
     boxes,
@@ -86,3 +93,7 @@ export function stepsFor({ boxes, buttons }: Consent, said: string) {
     ref,
   }))
 }
+
+/** What only tells something, and has to be closed before anything else. */
+export const closerOn = (turn: TurnView, { text }: FormPage): Control | undefined =>
+  coverOn(turn, text.split('\n'))?.controls.find(({ role }) => /^(button|clickable)$/.test(role))

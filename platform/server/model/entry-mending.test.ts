@@ -20,7 +20,7 @@ const right = [
   ...entry(10, '- 松湖软件 开发实习生 2025-06 ~ 2025-09'),
   ...entry(20, '- 白塔书店 店员 2024-07 ~ 2024-08'),
 ]
-const rest = '[90] clickable "投递简历"'
+const rest = '[90] clickable "投递"'
 const click = (ref: string) => ({ actions: [{ type: 'click', ref }] })
 
 it.each([

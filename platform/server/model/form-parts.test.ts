@@ -3,9 +3,9 @@ import { applicationScript } from './application-script'
 import { approvedCardIn } from './approved-card'
 import type { TurnView } from './chat-request'
 import { readForm } from './form-page'
-import { findNext, findSecondPress, findSendButton } from './last-step'
 import { spanFor } from './option-for'
 import { answering, approvedOf, did, next, sees, turnOf } from './testing'
+import { wayOn } from './ways-on'
 
 it('leaves it to the user whether to agree to what lies over a form, and does as they say', () => {
   const page = sees(
@@ -178,18 +178,6 @@ it('goes on through pages that were filled in before', () => {
   expect(next([press, press, press, page])?.input).toEqual(onward)
 })
 
-it('presses once more where a site asks whether it may send', () => {
-  const shown = [
-    '- 投递后不可修改，是否确认？',
-    '[8] clickable "再看看"',
-    '[9] clickable "确认投递"',
-  ]
-  const told = (sent: string) =>
-    `已点击，${sent}。\n\n网页有这些变化，其余不变：\n${shown.join('\n')}`
-  expect(findSecondPress(told('但网页没有发出申请'))?.ref).toBe('9')
-  expect(findSecondPress('已点击，但网页没有发出申请。\n\n网页其余部分没有变化')).toBeUndefined()
-})
-
 it('fills in a row for each school, and nothing of the user for their relatives', () => {
   const { input } = next([
     sees(
@@ -236,23 +224,25 @@ it('names the province where a town alone is refused', () => {
 const lastLook = ['- 姓名：周岚', '- 云山大学', '[1] link "返回修改"', '[2] clickable "上一页"']
 
 it.each([
-  ['发送', ['[1] textbox "邮箱"', '[2] button "获取验证码"', '[3] button "发送"']],
-  ['投递简历', ['[1] clickable "投递记录"', '[2] textbox "邮箱"', '[3] clickable "投递简历"']],
-  ['确认报名', ['- 核对信息', '[1] link "返回修改"', '[2] button "确认报名"']],
-  ['无误，递交', ['- 请核对', '[1] button "修改"', '[2] button "无误，递交"']],
-  ['交给园长', [...lastLook, '[3] clickable "交给园长"']],
-  [undefined, ['- 岗位职责：写页面', '[1] clickable "分享"']],
-  [undefined, ['[1] textbox "邮箱"', '[2] clickable "保存并下一步"']],
-])('finds the button that sends a form: %s', (name, lines) => {
-  const known = { basic_info: { name: '周岚', graduation_school: '云山大学' } }
-  expect(findSendButton(readForm(sees(...lines).result)!, known)?.name).toBe(name)
-})
-
-it.each([
-  ['[1] clickable "继续教育"', '[2] textbox "姓名"', '[3] button "提交"'],
-  ['- 招聘岗位', '[1] clickable "下一页"'],
-])('takes neither a section nor a list of openings for the way on: %s', (...lines) => {
-  expect(findNext(readForm(sees(...lines).result)!)).toBeUndefined()
+  ['发送', false, ['[1] textbox "邮箱"', '[2] button "获取验证码"', '[3] button "发送"']],
+  [
+    '投递简历',
+    false,
+    ['[1] clickable "投递记录"', '[2] textbox "邮箱"', '[3] clickable "投递简历"'],
+  ],
+  ['无误，递交', true, ['- 请核对', '[1] button "修改"', '[2] button "无误，递交"']],
+  ['交给园长', false, [...lastLook, '[3] clickable "交给园长"']],
+  ['提交', true, ['[1] clickable "继续教育"', '[2] textbox "姓名"', '[3] button "提交"']],
+  [
+    '保存并下一步',
+    false,
+    ['[1] textbox "邮箱"', '[2] clickable "保存并下一步"', '[3] button "收起"'],
+  ],
+])('finds what leads on, and tries it unless it says that it sends: %s', (name, isLast, lines) => {
+  const turn = turnOf([sees(...lines)])
+  const page = readForm(turn.steps[0]!.result)!
+  const way = wayOn({ turn, page, whole: page, approved: undefined })
+  expect([way?.button.name, way?.isLast]).toEqual([name, isLast])
 })
 
 it.each([
@@ -470,7 +460,7 @@ it('presses the words of a row as its user says, and only so', () => {
     '[5] clickable "CET-4"',
     '[6] clickable "CET-6"',
     '- 核对后投递',
-    '[7] clickable "投递简历"',
+    '[7] clickable "投递"',
   )
   const click = (...refs: string[]) => ({ actions: refs.map((ref) => ({ type: 'click', ref })) })
   expect(next([form], '意向城市改成上海和杭州')?.input).toEqual(click('2', '3'))

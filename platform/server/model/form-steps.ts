@@ -3,11 +3,10 @@ import { pressOfUser } from '@/platform/page-controls/users-part.js'
 import { saidForUser, stepHead } from '@/web/model/agents/model-texts'
 import { askForRefused } from './application-questions'
 import { MOST_TRIES, type Work, buttonOn, isAgreement, timesTried } from './application-work'
-import { type TurnView, call } from './chat-request'
+import { call } from './chat-request'
 import { lettersOf } from './choosing'
 import { saidToUser } from './complaints'
 import { type Control, hasLinksOnly, isField } from './form-page'
-import { findNext, findSendButton, findUntold, isWay } from './last-step'
 import { remarkOnPresets } from './narrowed'
 import {
   isBeforeForm,
@@ -17,36 +16,21 @@ import {
   WANTED_OPENING,
   wantedOf,
 } from './openings'
+import { hasGoneOn, isWay, wayOn } from './ways-on'
 import { type Wish } from './wishes'
 
-/** The guard over the page has kept an agent from it: whatever it is called, it may send the form. */
-const isKept = ({ name }: Control, { steps }: TurnView) =>
-  steps.some(({ result }) => result.includes(pressOfUser(name)))
-
-/**
- * What leads to the next page of the form. A button that doesn't say what it is for is tried: the guard keeps
- * an agent from it should it send the form.
- */
-export function nextOn({ page, turn, approved }: Work): Control | undefined {
-  const isPromised = !approved && page.controls.some(isAgreement)
-  const untold = isPromised ? undefined : findUntold(page)
-  // Without a word it may wait for more than a press.
-  const isVain = page.answer?.button === untold?.name && page.answer?.says.length === 0
-  const next = findNext(page) ?? (isVain ? undefined : untold)
-  return next && !isKept(next, turn) ? next : undefined
+/** What leads to the next page of the form: tried, unless it says what it is for. */
+export function nextOn(work: Work): Control | undefined {
+  const isAsked = !isBeforeForm(work) || work.page.controls.some(isAgreement)
+  const way = isAsked ? wayOn(work) : undefined
+  return way?.isLast ? undefined : way?.button
 }
 
 /** What sends the form, as far as its page and the guard tell. */
-export const sendButtonOn = ({ page, turn, profile }: Work): Control | undefined =>
-  findSendButton(page, profile) ?? page.controls.find((one) => isKept(one, turn))
-
-const PRESSED = new RegExp(stepHead('click', '(.+?)'), 'g')
-
-/** Each page of some sites has a button of its own for it. */
-const hasGoneOn = ({ steps }: TurnView) =>
-  steps.some(({ result }) =>
-    [...result.matchAll(PRESSED)].some(([, name]) => advancesBy(plainName(name))),
-  )
+export function sendButtonOn(work: Work): Control | undefined {
+  const way = wayOn(work)
+  return way?.isLast ? way.button : undefined
+}
 
 /** What the user now wants otherwise may stand on a page that lies behind the agent. */
 export function goBack({ turn, page, form, wishes }: Work) {

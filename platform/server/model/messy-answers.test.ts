@@ -363,7 +363,7 @@ it('does not take up again what a list has taken of an answer', () => {
 })
 
 it('sends nothing before it says what its user has wanted otherwise since they approved', () => {
-  const form = sees('[1] textbox "现居城市" = "杭州"', '[2] button "投递简历"')
+  const form = sees('[1] textbox "现居城市" = "杭州"', '[2] button "投递"')
   const card = approvedOf('现居城市：杭州')
   const turn = turnOf([form], '现居城市改成上海')
   const { call } = applicationScript({ ...turn, system: `${card}\n${turn.system}` })

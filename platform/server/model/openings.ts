@@ -19,7 +19,8 @@ interface Act {
 const isAnswer = ({ type, value }: Act) => type === 'upload' || (type === 'fill' && value !== '是')
 
 /** Asks for nothing yet, and nothing has been filled in: whatever is pressed there leads to the form. */
-export function isBeforeForm({ turn, page, profile }: Work): boolean {
+export function isBeforeForm({ turn, page, profile, approved }: Work): boolean {
+  if (approved && !approved.isLost) return false
   const acts = turn.steps.flatMap(({ input }) => (input['actions'] ?? []) as Act[])
   // Behind a form that was filled in before, it may be the last look; not where the task began.
   const isKnown = isFilledBefore(turn) && page.url !== openingOf(turn)

@@ -4,10 +4,11 @@ import { OTHER_FACTS } from '@/platform/server/profiles/form-places'
 import { isAgreement, plain, timesTried, type Work } from './application-work'
 import { call } from './chat-request'
 import { complaintsOn, remarksOn } from './complaints'
+import { uncoveredAt } from './consent'
 import { employerIn } from './form-answers'
 import type { Control, FormPage } from './form-page'
-import { findNext } from './last-step'
 import { isBeforeForm } from './openings'
+import { wayOn } from './ways-on'
 
 const [YES, NO] = ['同意', '不同意']
 
@@ -38,12 +39,14 @@ function stepsLeft({ text }: FormPage): number {
 }
 
 /** Before more is to be filled in: what comes at the end stands on its card. The last step may only show it all. */
-function promisesOn(work: Work): Control[] {
+function promisesOn(work: Work, said: string[] = []): Control[] {
   const { page, inCloud, approved } = work
-  if (!inCloud || approved) return []
+  if (!inCloud) return []
   // Where a site goes no further, and has nothing against any field, it may be for a box of its own.
-  if (remarksOn(page).length > 0 && complaintsOn(page).length === 0) return lastBoxes(page)
-  const hasMore = findNext(page) && stepsLeft(page) > 1
+  const remarks = [...remarksOn(page), ...said]
+  if (remarks.length > 0 && complaintsOn(page).length === 0) return lastBoxes(page)
+  if (approved) return []
+  const hasMore = !wayOn(work)?.isLast && stepsLeft(page) > 1
   return hasMore || isBeforeForm(work) ? page.controls.filter(isAgreement) : []
 }
 
@@ -56,15 +59,17 @@ function lastBoxes({ controls }: FormPage): Control[] {
 
 /** What its user has promised to this employer, they needn't promise again. */
 export function promise(work: Work) {
-  const open = promisesOn(work).filter(
-    (one) => decisionOn(work, one) === YES && timesTried(work.turn.steps, one) === 0,
+  const steps = work.turn.steps.slice(uncoveredAt(work.turn.steps) + 1)
+  const open = (work.inCloud ? lastBoxes(work.page) : []).filter(
+    (one) => decisionOn(work, one) === YES && timesTried(steps, one) === 0,
   )
   const actions = open.map(({ ref }) => ({ type: 'fill', ref, value: '是' }))
   return actions.length > 0 && call('act', { actions })
 }
 
-export const askForPromises = (work: Work) =>
-  promisesOn(work)
+/** `said`: by the site, for a moment only. */
+export const askForPromises = (work: Work, said: string[] = []) =>
+  promisesOn(work, said)
     .filter((one) => decisionOn(work, one) === undefined)
     .map((one) => ({
       id: one.name,

@@ -34,6 +34,8 @@ export function createPage(
   signal: AbortSignal,
 ) {
   let seen: PageView | undefined
+  /** As a site has answered an application: its thanks may stand there for a moment only. */
+  let answered: PageView | undefined
   /** Said for so long that it says nothing. */
   const lasting = new Set<string>()
   const answer = createPressAnswer()
@@ -84,6 +86,10 @@ export function createPage(
       seen = await look()
       return describeChanges(before, seen) + answer.tell(seen)
     },
+    get answered() {
+      return answered
+    },
+    noteAnswered: () => void (answered = seen),
     /** Before the agent presses something, or does anything else. */
     notePress: (ref?: string) => answer.note(seen, ref),
     noteSaid: (text: string) => answer.noteSaid(text),
