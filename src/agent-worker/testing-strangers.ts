@@ -138,7 +138,10 @@ export function openStranger({ chance, pick, roll }: Dice) {
     name,
     does,
   })
-  const field = ([name, says, options]: [string, string, string[]?], isKnown: boolean): Field => ({
+  const newField = (
+    [name, says, options]: [string, string, string[]?],
+    isKnown: boolean,
+  ): Field => ({
     ref: newRef(),
     name,
     says,
@@ -148,8 +151,8 @@ export function openStranger({ chance, pick, roll }: Dice) {
   })
   const job = pick(JOBS)
   const fields = [
-    ...KNOWN.filter((_, at) => at < 2 || chance(60)).map((one) => field(one, true)),
-    ...UNKNOWN.filter(() => chance(25)).map((one) => field(one, false)),
+    ...KNOWN.filter((_, at) => at < 2 || chance(60)).map((one) => newField(one, true)),
+    ...UNKNOWN.filter(() => chance(25)).map((one) => newField(one, false)),
   ]
   const count = habits.asksOneByOne ? fields.length : 1 + roll(Math.min(4, fields.length))
   const size = Math.ceil(fields.length / count)
@@ -160,12 +163,12 @@ export function openStranger({ chance, pick, roll }: Dice) {
   if (habits.checks) {
     const [name, says, pattern, complaint] = format
     const wants = { says: complaint, isRight: (value: string) => pattern.test(value) }
-    const asked = { ...field([name, says], false), wants }
+    const asked = { ...newField([name, says], false), wants }
     fields.push(asked)
     parts.at(-1)!.push(asked)
   }
   if (habits.promises) {
-    const promise = { ...field([pick(PROMISES), '是'], true), isPromise: true }
+    const promise = { ...newField([pick(PROMISES), '是'], true), isPromise: true }
     const part = habits.promisesEarly ? parts[0]! : parts.at(-1)!
     part.push(promise)
     fields.push(promise)
@@ -339,6 +342,12 @@ export function openStranger({ chance, pick, roll }: Dice) {
   return Object.assign(site, {
     look,
     find,
+    /** Its user learns from the site how it wants to be answered. */
+    answerTo(question: string): string {
+      const field = fields.find((one) => question.includes(`「${one.name}`))
+      if (!field) return question.includes('是否同意') ? '同意' : '是'
+      return field.wants && !question.includes('不接受') ? field.says.slice(0, 2) : field.says
+    },
     /** What lies over what is to be used. */
     coverOf: (ref: string) => (site.notice && ref !== close.ref ? site.notice : ''),
     fieldOf: (ref: string) => now().fields.find((one) => one.ref === ref),
