@@ -116,3 +116,34 @@ it.each([
   }
   vi.useRealTimers()
 })
+
+it('asks nobody for another press while the page may still send what the first was for', async () => {
+  vi.useFakeTimers()
+  let hasRefused = false
+  const sending = new OwnSending(
+    async () => false,
+    async () => hasRefused,
+  )
+  const looks = vi.fn<() => void>()
+  sending.whenDone(looks)
+  const after = async (ms: number) => {
+    await vi.advanceTimersByTimeAsync(ms)
+    return sending.isDue
+  }
+  sending.notePress(true)
+  expect([await after(0), await after(15_000), await after(6000)]).toEqual([true, true, false])
+  sending.notePress(true)
+  hasRefused = true
+  expect(await after(1500)).toBe(false)
+  expect(looks).not.toHaveBeenCalled()
+
+  hasRefused = false
+  sending.notePress(true)
+  await after(7000)
+  // What is sent beside the page's work may be the application, too, by what it takes along.
+  const beacon = { ...asked('POST', '/zp/3'), isAside: true, body: 'name=林一舟&school=江州大学' }
+  sending.noteRequest({ ...beacon, body: encodeURI(beacon.body) }, ['林一舟', '江州大学'])
+  expect([await after(2000), await after(2000)]).toEqual([true, false])
+  expect(looks).toHaveBeenCalledOnce()
+  vi.useRealTimers()
+})

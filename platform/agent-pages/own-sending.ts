@@ -7,6 +7,9 @@ const ANSWERS_WITHIN = 3000
 const SHOWS_WITHIN = 1000
 /** On the last day of an opening some take very long, or never answer. */
 const ANSWERS_AT_LAST = 60_000
+/** Some pages wait before they send anything, or ask their site first. */
+const SENDS_WITHIN = 20_000
+const BETWEEN_LOOKS = 1000
 /** Who types meanwhile puts right what it has refused, or enters a code that it has asked for. */
 const TYPES_ON_WITHIN = 20_000
 
@@ -25,6 +28,8 @@ export class OwnSending {
   #isUnclear = false
   /** Until whoever waits looks; nobody takes the page from a user who is still at it. */
   #planned: NodeJS.Timeout | null = null
+  /** While the page may still send what its user has pressed for. */
+  #pending: NodeJS.Timeout | null = null
   /** Where the page keeps the form by itself, which it may do once more right after its user's press. */
   readonly #keptAt = new Set<string>()
   /** Told of whatever the user writes there. */
@@ -32,8 +37,11 @@ export class OwnSending {
   /** Told when `isDue` has changed. */
   onDue = () => {}
 
-  /** `isAsking`: the page waits for its user's answer before it sends anything. */
-  constructor(private readonly isAsking: () => Promise<boolean>) {}
+  /** `isAsking`: the page waits for its user's answer before it sends anything; `hasRefused`: it sends nothing. */
+  constructor(
+    private readonly isAsking: () => Promise<boolean>,
+    private readonly hasRefused: () => Promise<boolean> = async () => false,
+  ) {}
 
   /** Calls back once. */
   whenDone(listener: () => void): void {
@@ -44,9 +52,9 @@ export class OwnSending {
     if (isNew || this.isAwaited) this.#lookIn(ANSWERS_WITHIN)
   }
 
-  /** Its user has sent something, and nobody has looked yet what has become of it. */
+  /** Its user has sent something, or is about to, and nobody has looked yet what has become of it. */
   get isDue(): boolean {
-    return this.#planned !== null
+    return (this.#planned ?? this.#pending) !== null
   }
 
   /** Whoever looks now takes an application that is on its way for one that hasn't gone out. */
@@ -71,11 +79,23 @@ export class OwnSending {
     this.#isPressed = true
     this.#isEnding = isEnding
     this.#sentTo.clear()
-    if (this.isDue) this.#lookIn(ANSWERS_WITHIN)
+    if (this.#planned) this.#lookIn(ANSWERS_WITHIN)
+    else this.#expect(isEnding ? performance.now() + SENDS_WITHIN : 0)
+  }
+
+  /** Who is asked for a press that they have just made makes another. */
+  #expect(until: number): void {
+    const isOver = performance.now() >= until
+    const look = setTimeout(async () => {
+      const hasRefused = await this.hasRefused()
+      if (look === this.#pending) this.#expect(hasRefused ? 0 : until)
+    }, BETWEEN_LOOKS).unref()
+    if (isOver) clearTimeout(look)
+    this.#wait(this.#planned, isOver ? null : look)
   }
 
   noteTyping(): void {
-    if (this.isDue) this.#lookIn(TYPES_ON_WITHIN)
+    if (this.#planned) this.#lookIn(TYPES_ON_WITHIN)
   }
 
   #lookIn(delay: number): void {
@@ -84,9 +104,15 @@ export class OwnSending {
   }
 
   #plan(look: NodeJS.Timeout | null): void {
-    const { isDue } = this
     clearTimeout(this.#planned ?? undefined)
-    this.#planned = look
+    this.#wait(look, null)
+  }
+
+  #wait(planned: NodeJS.Timeout | null, pending: NodeJS.Timeout | null): void {
+    const { isDue } = this
+    clearTimeout(this.#pending ?? undefined)
+    this.#planned = planned
+    this.#pending = pending
     if (isDue !== this.isDue) this.onDue()
   }
 
@@ -122,11 +148,12 @@ export class OwnSending {
   #noteAnswer(): void {
     this.#awaitedUntil = performance.now() + SHOWS_WITHIN
     // An agent that could wait no longer has seen nothing of it.
-    if (this.#listener && !this.isDue) this.#lookIn(SHOWS_WITHIN)
+    if (this.#listener && !this.#planned) this.#lookIn(SHOWS_WITHIN)
   }
 
   /** Another document has come, whatever became of the last one's requests. */
   noteDocument(): void {
+    if (this.#pending) this.#expect(0)
     if (this.#open.size === 0) return
     this.#open.clear()
     this.#isUnclear = false
@@ -144,14 +171,17 @@ export class OwnSending {
   }
 
   /** What follows from filling in, or from a look elsewhere, sends no application. */
-  noteRequest(request: PageRequest): void {
+  noteRequest(request: PageRequest, values: readonly string[] = []): void {
     if (this.#isPressed && isWrite(request) && !request.isAside) this.onWrite()
     if (!this.#isEnding && isWrite(request)) this.noteKept(request)
-    if (!this.#isEnding || this.#isKept(request) || sentBy(request, []) !== 'yes') return
+    if (!this.#isEnding || this.#isKept(request)) return
+    if (sentBy(request, values) !== 'yes') return
     const isAgain = this.#sentTo.has(request.url)
     this.#sentTo.add(request.url)
     if (isAgain) return
-    this.#awaitAnswer(request)
+    // What is sent beside the page's work is never answered in it.
+    if (request.isAside) this.onWrite()
+    else this.#awaitAnswer(request)
     this.#noteSent()
   }
 
@@ -162,7 +192,7 @@ export class OwnSending {
   }
 
   #noteSent(): void {
-    if (this.isDue) return
+    if (this.#planned) return
     if (this.#listener) this.#lookIn(ANSWERS_WITHIN)
     else this.#sentAt = performance.now()
   }

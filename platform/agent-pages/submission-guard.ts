@@ -43,7 +43,10 @@ type Owner = 'agent' | 'nobody' | 'user'
 export class SubmissionGuard {
   readonly secrets = new PageSecrets()
   readonly awaited = new AwaitedPress()
-  readonly ownSending = new OwnSending(() => this.#frames.isAsking())
+  readonly ownSending = new OwnSending(
+    () => this.#frames.isAsking(),
+    () => this.hasRefused(),
+  )
   /** Shared with the windows that the page has opened: one that closes leaves it behind. */
   missed = new Missed()
   /** Told when something was kept from being sent that no agent hears of. */
@@ -422,7 +425,7 @@ export class SubmissionGuard {
     // A form may ask for a window of its own.
     const passage = this.#passage ?? (this.#openedBy ?? this).#passage
     if (passage?.lets(request, this.#judge)) return true
-    if (this.#isUsers()) this.ownSending.noteRequest(request)
+    if (this.#isUsers()) this.ownSending.noteRequest(request, [...this.#judge.filledIn.values])
     if (this.#isUsers()) return true
     const judges = this.#others.map((one) => one.#judge)
     const verdict = await this.#judge.judge(request, judges)

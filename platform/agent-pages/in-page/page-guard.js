@@ -192,7 +192,10 @@ export default function pageGuard(channel, judgesForms) {
       noteStep(caption)
     }
     const isEnd = ['ending', 'approving'].includes(kind)
-    if (isEnd) askedBefore = asksForSecret()
+    if (isEnd) {
+      askedBefore = asksForSecret()
+      refusals.notePress(target)
+    }
     tell('clicked', isEnd ? 'end' : '')
     if (kind !== 'filling') showForm(caption)
   }
