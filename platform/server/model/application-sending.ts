@@ -360,9 +360,10 @@ export function declare({ turn, page, approved }: Work) {
 export function handOver(work: Work) {
   const { turn, page, inCloud, approved } = work
   if (inCloud || !approved || approved.isLost) return undefined
-  // It was refused: what differs from the card by now has to be approved anew.
-  const isRefused = turn.steps.some(({ name }) => name === 'hand_over_submission')
-  if (isRefused) return call('request_submission_confirmation')
+  const tries = turn.steps.filter(({ name }) => name === 'hand_over_submission')
+  // What differs from the card by now has to be approved anew; a server may only have been away for a moment.
+  const isRefused = tries.some(({ result }) => result.includes('request_submission_confirmation'))
+  if (isRefused || tries.length >= MOST_WAITS) return call('request_submission_confirmation')
   const button = sendButtonOn(work)
   const target = button ? `点击「${button.name}」` : '提交申请'
   const steps = page.controls.some(isAgreement) ? `勾选承诺，再${target}` : `然后${target}`

@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { testServer } from '@/platform/server/test-client'
-import { saidMeanwhile } from '@/web/model/agents/model-texts'
+import { cardHead, saidMeanwhile, taskTexts } from '@/web/model/agents/model-texts'
+import { changedText } from '@/web/model/applications/form-changes'
 import { applicationScript } from './application-script'
 import { readTurn, type Step, type TurnView } from './chat-request'
 import { conversationScript } from './conversation-script'
@@ -322,6 +323,19 @@ describe('the agent of an application', () => {
     const { call } = applicationScript({ ...sent, told })
     expect(call?.name).toBe('hand_over_submission')
     expect(JSON.stringify(call?.input)).toContain(expected)
+  })
+
+  it.each([
+    ['线上服务暂时无法连接，请稍后重试', 'hand_over_submission'],
+    [changedText(['姓名']), 'request_submission_confirmation'],
+  ])('asks for another approval only where the form has changed: %s', (result, expected) => {
+    const page = sees('[1] textbox "姓名" = "林一舟"', '[2] button "投递"')
+    const handedOver = { name: 'hand_over_submission', input: {}, result }
+    const card = `${cardHead({ status: 'approved' })}【基本信息】\n姓名：林一舟`
+    const system = [card, taskTexts.approvedOnce, taskTexts.filledIn].join('\n')
+    expect(applicationScript(turn('我已确认', [page, handedOver], system)).call?.name).toBe(
+      expected,
+    )
   })
 
   it('asks its user what a site has meant that shows no form any more after their press', () => {
