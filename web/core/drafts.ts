@@ -51,8 +51,10 @@ export function useDrafts(owner = knownOwner()) {
     /** `fresh` with what was changed in it before; null where nothing was. */
     find<Fields extends object>(name: string, fresh: Fields): Fields | null {
       const changes = owner() === null ? {} : (placeOf(name).read(owner())?.changes ?? {})
-      const known = Object.entries(fresh)
-      const kept = known.filter(([key, value]) => key in changes && isAlike(value, changes[key]))
+      const freshFields = Object.entries(fresh)
+      const kept = freshFields.filter(
+        ([key, value]) => key in changes && isAlike(value, changes[key]),
+      )
       if (kept.length === 0) return null
       return { ...fresh, ...Object.fromEntries(kept.map(([key]) => [key, changes[key]])) }
     },

@@ -17,7 +17,7 @@ const isAtRest = ({ epoch, pending, status }: DesktopTask) =>
 const isFree = (task: DesktopTask) =>
   isAtRest(task) && !task.submissionConfirmation && !task.pendingSubmission && !hasAsked(task)
 
-const plain = (text: string) => text.replaceAll(/[^\p{L}\p{N}]/gu, '')
+const lettersOf = (text: string) => text.replaceAll(/[^\p{L}\p{N}]/gu, '')
 
 /** What an agent has left to its user is done: it takes up its work by itself. */
 export function createGoOn({ state, copies, drainQueue, logins }: GoOnParts) {
@@ -44,7 +44,7 @@ export function createGoOn({ state, copies, drainQueue, logins }: GoOnParts) {
       if (!task || !isFree(task)) return
       // Who was to put something right has done so there, and the site has taken it.
       if (!isNamed && !task.todo) return
-      if (task.todo && plain(task.todo.action).includes(plain(caption))) {
+      if (task.todo && lettersOf(task.todo.action).includes(lettersOf(caption))) {
         task.todo = null
         if (task.serverTask) void copies.tell(task, { attention: null }).catch(() => {})
       }

@@ -36,8 +36,8 @@ export function readChosenTarget(ownerUid: number | null = null): string | null 
 
 /** For whoever is led to onboarding: the first goal holds, unless only the next one names something. */
 export function noteOnboardingTarget(path: string, ownerUid: number | null = null): void {
-  const known = readOnboardingTarget(ownerUid)
-  if (!known || (isChoice(path) && !isChoice(known))) saveOnboardingTarget(path, ownerUid)
+  const target = readOnboardingTarget(ownerUid)
+  if (!target || (isChoice(path) && !isChoice(target))) saveOnboardingTarget(path, ownerUid)
 }
 
 export const clearOnboardingTarget = (): void => stored.clear()

@@ -1,5 +1,5 @@
 /** Blanks between the digits of a number, and around Chinese words, say nothing. */
-const plain = (text: string) =>
+const comparable = (text: string) =>
   text
     .toLowerCase()
     .replaceAll(/(?<=\d)[\s-]+(?=\d)/g, '')
@@ -25,7 +25,7 @@ function dateIn(value: string): RegExp | undefined {
 
 /** Word for word, but for blanks and the way in which dates are written. */
 export const isSaid = (value: string, words: readonly string[]): boolean =>
-  words.some((text) => standsIn(plain(text), plain(value)) || dateIn(value)?.test(text))
+  words.some((text) => standsIn(comparable(text), comparable(value)) || dateIn(value)?.test(text))
 
 /** What reaches or names somebody is copied, never put in other words. */
 const EXACT = /[\w.+-]+@[\w-]+\.[\w.-]+|https?:\/\/\S+|\d{7,}/g
@@ -41,7 +41,7 @@ const HAN = /\p{Script=Han}/u
 const ADDRESS = /https?:\/\/[^\s，。；、）」]+/gi
 
 const tokensOf = (text: string): string[] =>
-  plain(text.replaceAll(ADDRESS, ' ')).match(TOKENS) ?? []
+  comparable(text.replaceAll(ADDRESS, ' ')).match(TOKENS) ?? []
 
 function piecesOf(text: string): Set<string> {
   const tokens = tokensOf(text)

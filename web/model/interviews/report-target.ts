@@ -23,16 +23,16 @@ export function targetTerms(report: Targets): string[] {
   return [...new Set(pieces)]
 }
 
-const plain = (name: string) => name.trim().toLowerCase()
+const withoutCase = (name: string) => name.trim().toLowerCase()
 
 /** Whether a write-up is about one of these companies, whose names people shorten and lengthen. */
 export function isFromTarget(
   companies: readonly string[],
   { company }: { company?: string | null | undefined },
 ): boolean {
-  const name = plain(company ?? '')
+  const name = withoutCase(company ?? '')
   if (name.length < 2) return false
-  return companies.map(plain).some((target) => {
+  return companies.map(withoutCase).some((target) => {
     const [short, long] = target.length < name.length ? [target, name] : [name, target]
     return short.length >= 2 && long.includes(short)
   })
@@ -49,7 +49,7 @@ export function isOffTarget(
   { company, position, title, tags }: ReportArticle,
   terms: readonly string[],
 ): boolean {
-  if (company && terms.includes(plain(company))) return false
+  if (company && terms.includes(withoutCase(company))) return false
   const text = [position, title, ...tags].join(' ').toLowerCase()
   return otherTrades.some(
     (trade) =>

@@ -29,9 +29,9 @@ const isUnknown = (character: number) =>
   character === 0xfffd || (character >= 0xe000 && character < 0xf900)
 
 export function areCommon(characters: Iterable<number>): boolean {
-  const known = commonCharacters()
+  const inFont = commonCharacters()
   for (const character of characters) {
-    if (character >= 0x20 && !known.has(character)) return false
+    if (character >= 0x20 && !inFont.has(character)) return false
   }
   return true
 }

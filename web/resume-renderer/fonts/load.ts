@@ -61,8 +61,8 @@ const files = new Map<string, Promise<FontFile>>()
 
 /** Each address is fetched once; one that failed is fetched again when it is next needed. */
 function readFontFile(address: string, wait: number): Promise<FontFile> {
-  const known = files.get(address)
-  if (known) return known
+  const earlierRead = files.get(address)
+  if (earlierRead) return earlierRead
   const reading = fetchFont(address, wait).catch((error: unknown) => {
     const forget = () => files.delete(address)
     // Each typed character would wait again for one that is out of reach.

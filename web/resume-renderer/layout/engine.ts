@@ -116,9 +116,9 @@ function nodeJson(element: EngineNode): Json {
   if (typeof element === 'string') {
     return [JSON.stringify({ kind: { type: 'Text', content: element }, style: {}, children: [] })]
   }
-  const known = written.nodes.get(element)
-  if (known?.length === 1) return known
-  const json = known ? [joined(known)] : newNodeJson(element)
+  const writtenBefore = written.nodes.get(element)
+  if (writtenBefore?.length === 1) return writtenBefore
+  const json = writtenBefore ? [joined(writtenBefore)] : newNodeJson(element)
   written.nodes.set(element, json)
   return json
 }
@@ -194,8 +194,8 @@ const styles = new Map<string, FormeStyle>()
 /** Most boxes of a résumé look like others, and as they did before the last letter was typed. */
 function engineStyle(style: EngineStyle): FormeStyle {
   const look = JSON.stringify(style)
-  const known = styles.get(look)
-  if (known) return known
+  const translatedBefore = styles.get(look)
+  if (translatedBefore) return translatedBefore
   if (styles.size === MOST_STYLES) styles.clear()
   const translated = translateStyle(style)
   styles.set(look, translated)

@@ -36,8 +36,8 @@ export function convertedOnce(
   const kind = typeof key === 'string' ? parseSemanticNodeKey(key)?.kind : undefined
   if (kind !== 'section' && kind !== 'item') return convert()
   const place = `${settings} ${String(key)}`
-  const known = kept.get(place)
-  if (known && isSame(part, known)) return known
+  const keptPart = kept.get(place)
+  if (keptPart && isSame(part, keptPart)) return keptPart
   const fresh = { ...part, ...convert() }
   if (kept.size === MOST_KEPT) kept.clear()
   kept.set(place, fresh)

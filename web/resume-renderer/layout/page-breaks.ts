@@ -42,8 +42,8 @@ export class PageBreaks {
 
   /** Sections that the engine could place nowhere. */
   startPageWith(sections: readonly string[]): boolean {
-    const known = this.breakBeforeSections
-    const added = sections.filter((key) => !known.has(key))
+    const brokenBefore = this.breakBeforeSections
+    const added = sections.filter((key) => !brokenBefore.has(key))
     this.#sections.push(...added.map((key) => ({ key, page: 0, within: key })))
     return added.length > 0
   }

@@ -44,8 +44,8 @@ function partsOf(page: LaidOutPage) {
     const { x, y, width, height } = box
     if (shown.own && !own.has(shown.key)) own.set(shown.key, { x, y, width, height })
     for (let key = shown.key; key; key = key.slice(0, Math.max(0, key.lastIndexOf('/')))) {
-      const known = contents.get(key)
-      contents.set(key, known ? around(known, box) : { x, y, width, height })
+      const boxBefore = contents.get(key)
+      contents.set(key, boxBefore ? around(boxBefore, box) : { x, y, width, height })
     }
   }
   return { own, contents }

@@ -259,8 +259,8 @@ function unusedRules(
   const kinds = new Map<CompiledRule, Set<string>>()
   for (const [{ node }, matched] of matches) {
     for (const { rule } of matched) {
-      const known = kinds.get(rule) ?? new Set()
-      kinds.set(rule, known.add(node.kind))
+      const matchedKinds = kinds.get(rule) ?? new Set()
+      kinds.set(rule, matchedKinds.add(node.kind))
     }
   }
   return rules.flatMap((rule) => {

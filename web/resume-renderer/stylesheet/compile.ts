@@ -71,11 +71,11 @@ export function compileSemanticCss({ languageVersion, text }: SemanticCssSource)
     return refused('RESOURCE_LIMIT', 'The stylesheet is nested too deeply.')
   }
   const key = `${languageVersion} ${text}`
-  const known = compiled.get(key)
-  if (known) {
+  const compiledBefore = compiled.get(key)
+  if (compiledBefore) {
     compiled.delete(key)
-    compiled.set(key, known)
-    return known
+    compiled.set(key, compiledBefore)
+    return compiledBefore
   }
 
   const result = compileText(languageVersion, text)
