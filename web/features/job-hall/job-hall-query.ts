@@ -3,7 +3,7 @@ import { z } from 'zod'
 import { DateText } from '@/web/model/field-types'
 import type { HallJob } from '@/web/model/jobs/hall-job'
 import { jobIndustries } from '@/web/model/jobs/job-industries'
-import { dedicatedJobSourceId } from '@/web/model/jobs/job-query'
+import { dedicatedJobSourceId, type JobListQuery } from '@/web/model/jobs/job-query'
 import {
   ApplyType,
   CompanyTag,
@@ -70,7 +70,7 @@ const filterTable = {
   postedTo: ['postedTo', 100, oneOf(DateText)],
   updatedWithin: ['updatedWithin', 100, oneOf(PostedWithin)],
   applyType: ['apply', 100, oneOf(ApplyType.exclude(['qr']))],
-} satisfies Record<string, [key: string, length: number, rule: Rule]>
+} satisfies Partial<Record<keyof JobListQuery, [key: string, length: number, rule: Rule]>>
 
 export type JobFilterField = keyof typeof filterTable
 

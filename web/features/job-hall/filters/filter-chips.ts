@@ -23,32 +23,33 @@ export interface FilterChip {
   without: (filters: HallFilters) => HallFilters
 }
 
-type Field = [field: JobFilterField, name: string, textOf?: (value: string) => string]
-
 export const textOfEducation = (level: string) =>
   level === 'none' ? '无学历限制' : labelOf(educationLabels, level)
 export const textOfOverseas = (said: string) => (said === 'true' ? '明确接受' : '明确不接受')
 const textOfUpdate = (range: string) =>
   range === 'today' ? '今日更新' : `${labelOf(postedWithinLabels, range)}更新`
 
-const beforeAdvanced: Field[] = [
-  ['updatedWithin', '岗位更新', textOfUpdate],
-  ['applyType', '投递方式', (type) => labelOf(applyTypeLabels, type)],
-]
-const valuesInOrder: Field[] = [
-  ['experience', '经验要求', (level) => labelOf(experienceLabels, level)],
-  ['graduationYears', '毕业届别', (year) => `${year} 届`],
-  ['majors', '专业要求'],
-  ['industries', '所属行业'],
-  ['overseasStudents', '海外毕业生', textOfOverseas],
-  ['recruitType', '招聘类型', (type) => labelOf(recruitTypeLabels, type)],
-  ['city', '城市', normalizeHongKongCity],
-  ['positions', '职位'],
-  ['category', '职类'],
-  ['subcategory', '细分'],
-  ['categoryL3', '职位'],
-  ['education', '学历要求', textOfEducation],
-]
+type Named = [name: string, textOf?: (value: string) => string]
+/** Told in words of their own, together, or not at all. */
+type Apart = 'q' | 'companyTags' | 'postedWithin' | 'postedFrom' | 'postedTo' | 'sourceId'
+
+/** In the order of their chips. */
+const values: Record<Exclude<JobFilterField, Apart>, Named> = {
+  updatedWithin: ['岗位更新', textOfUpdate],
+  applyType: ['投递方式', (type) => labelOf(applyTypeLabels, type)],
+  experience: ['经验要求', (level) => labelOf(experienceLabels, level)],
+  graduationYears: ['毕业届别', (year) => `${year} 届`],
+  majors: ['专业要求'],
+  industries: ['所属行业'],
+  overseasStudents: ['海外毕业生', textOfOverseas],
+  recruitType: ['招聘类型', (type) => labelOf(recruitTypeLabels, type)],
+  city: ['城市', normalizeHongKongCity],
+  positions: ['职位'],
+  category: ['职类'],
+  subcategory: ['细分'],
+  categoryL3: ['职位'],
+  education: ['学历要求', textOfEducation],
+}
 
 /** A lower level says nothing without the one above it. */
 const levelsBelow: Partial<Record<JobFilterField, JobFilterField[]>> = {
@@ -66,13 +67,15 @@ function withoutValue(filters: HallFilters, field: JobFilterField, value: string
   }
 }
 
-const chipsOf = (filters: HallFilters, fields: Field[]): FilterChip[] =>
-  fields.flatMap(([field, name, textOf = (value) => value]) =>
-    splitValues(filters[field]).map((value) => ({
-      text: `${name}：${textOf(value)}`,
-      without: (now) => withoutValue(now, field, value),
-    })),
-  )
+const chipsOf = (
+  filters: HallFilters,
+  field: JobFilterField,
+  [name, textOf = (value) => value]: Named,
+): FilterChip[] =>
+  splitValues(filters[field]).map((value) => ({
+    text: `${name}：${textOf(value)}`,
+    without: (now) => withoutValue(now, field, value),
+  }))
 
 /** Everything that narrows the list, each to be taken back by itself. */
 export function filterChips(filters: HallFilters, defaultFrom: string): FilterChip[] {
@@ -89,12 +92,13 @@ export function filterChips(filters: HallFilters, defaultFrom: string): FilterCh
         companies: now.companies.filter((one) => one !== name),
       }),
     })),
-    ...chipsOf(filters, [['companyTags', '企业标签', (tag) => labelOf(companyTagLabels, tag)]]),
+    ...chipsOf(filters, 'companyTags', ['企业标签', (tag) => labelOf(companyTagLabels, tag)]),
     ...(posted
       ? [{ text: `发布时间：${posted}`, without: (now: HallFilters) => ({ ...now, ...anyDay }) }]
       : []),
-    ...chipsOf(filters, beforeAdvanced),
-    ...chipsOf(filters, valuesInOrder),
+    ...Object.entries(values).flatMap(([field, named]) =>
+      chipsOf(filters, field as JobFilterField, named),
+    ),
   ]
 }
 
