@@ -2,7 +2,7 @@ import { captionOf, writtenFor } from '@/platform/server/profiles/form-captions'
 import { AFTER_SCHOOL, ANY, ANYTIME, isLeftOpen } from '@/platform/server/profiles/open-answers'
 import { nextMonthAfter, nextWorkday } from '@/platform/server/profiles/told-days'
 import { isPlace, stepsOf } from '@/platform/server/resumes/places'
-import { spokenChoice } from '@/web/model/applications/spoken-choice'
+import { choiceFor, spokenChoice } from '@/web/model/applications/spoken-choice'
 import { canonicalTestName } from '@/web/model/profile-form/standardized-tests'
 import { askedBy, type Control } from './form-page'
 
@@ -167,7 +167,7 @@ export function optionFor(
   isRefused: boolean,
 ): string {
   const all = options.length > 0 ? options : offered
-  const spoken = spokenChoice(all, value, name) ?? rankIn(all, value)
+  const spoken = choiceFor(all, value, name) ?? rankIn(all, value)
   if (spoken) return spoken
   const formal = all.find((option) => option.endsWith(formally[value] ?? '\n'))
   if (formal) return formal

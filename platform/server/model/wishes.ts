@@ -96,9 +96,14 @@ function afterAnswer(text: string, answered: readonly Wish[]): Wish | undefined 
   const [, wrong = '', right = ''] = INSTEAD.exec(text) ?? []
   const meant = answered.find(({ value }) => wrong !== '' && value.includes(wrong))
   if (meant) return { label: meant.label, value: meant.value.replace(wrong, right) }
-  const [last, ...others] = answered
+  const digitsIn = (value = '') => value.replaceAll(/\D/g, '').length
+  const told = CORRECTS.exec(text)?.[1]
+  // "号码不对 13799990002"
+  const alike =
+    digitsIn(told) > 4 ? answered.filter((one) => digitsIn(one.value) === digitsIn(told)) : []
+  const [last, ...others] = alike.length === 1 ? alike : answered
   const [, more] = ADDS.exec(text) ?? []
-  const value = more ?? CORRECTS.exec(text)?.[1]
+  const value = more ?? told
   if (!last || others.length > 0 || !value) return undefined
   return { label: last.label, value, ...(more && { change: 'more' }) }
 }

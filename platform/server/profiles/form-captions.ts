@@ -122,6 +122,7 @@ function gradeIn(name: string, said: string): string | undefined {
 /** An answer as its field wants it: "15k" for "期望月薪（元）" is 15000. */
 export function writtenFor(name: string, said: string): string {
   if (/手机|电话/.test(name)) return phoneIn(said)
+  if (/邮箱|邮件/.test(name)) return said.normalize('NFKC')
   if (/身份证|证件号/.test(name)) return said.replaceAll(/[\s-]/g, '')
   const grade = gradeIn(name, said)
   if (grade !== undefined) return grade

@@ -1,14 +1,14 @@
 import { withKin } from '@/web/model/applications/answers-beside'
 import { choiceFor, isYesOrNo, sharedRun } from '@/web/model/applications/spoken-choice'
 import { type AskUserQuestion, type QuestionAnswer, questionSubject } from './question'
-import { type Piece, readingsOf } from './spoken-pieces'
+import { type Piece, readingsOf, withoutThanks } from './spoken-pieces'
 
 /** Of nothing but these is made what only tells that somebody is done, or that it is to go on. */
 const GOES_ON =
   /[我你都请再就在上里后并且好了完成过吧啊呢哦嗯的行\s\p{P}]|已经?|现在|当前|网[页站]|页面|继续|填写?|改|选择?|上?传|登录|提交|投递|报名|验证|检查|核对|刷新|处理|搞定|确认|没问题|可以|一下/gu
 /** Asks back, wants something else, or time to think. */
 const ASKS =
-  /(?:[？?吗呢]|怎么样?|什么|多少)\s*$|^(?:什么|怎么|为什么|哪|谁)|^.{0,20}(?:改[成为到]|换[成为])|^(?:请|帮|麻烦|等[一下会]|稍等|晚点|不知道|不清楚|不记得|我?[再先]?想想)|不投了/u
+  /(?:[？?吗呢]|怎么样?|什么|多少)\s*$|^(?:什么|怎么|为什么|哪|谁)|^.{0,20}(?:改[成为到]|换[成为])|^(?:请|帮|麻烦|等[一下会]|稍等|晚点|不知道|不清楚|不记得|我?[再先]?想想)|不投了|帮我[^，。]{1,6}$/u
 
 /** Whether what somebody writes while one field waits is what that is to say: then all of it is. */
 export const isWholeAnswer = (text: string): boolean =>
@@ -17,6 +17,8 @@ export const isWholeAnswer = (text: string): boolean =>
 /** What only leads up to the name of a field, or from it to what it is to say. */
 const LEAD = /^(?:(?:我的?|是|还有|然后|另外|不对|哦|嗯|那个)[，,\s]*)+(?=\S)/
 const SAYS = /^(?:.{0,2}错了?)?[\s，,]*(?:的话|应该是|就?是|为|叫|填|写|选|[改换]成|改为|[：:])*\s*/
+/** People leave it out: 户籍 for 户籍所在地. */
+const KIND = /(?:所在地|情况|名称|号码?)$/
 /** Says nothing of a field yet. */
 const PUTS_OFF = /[？?吗呢]\s*$|^(?:不知道|不清楚|不记得|忘了|我?[再先等晚])/
 /** The rest of the card. */
@@ -24,7 +26,7 @@ const IS_REST = /^(?:其[他它余]|别的|剩下)/
 
 /** What is known by its looks, whatever is said around it. */
 const looks: [asks: RegExp, value: RegExp][] = [
-  [/电话|手机/, /(?<!\d)\+?\d[\d-]{6,}\d(?!\d)/],
+  [/电话|手机|联系方式/, /(?<!\d)\+?\d[\d-]{6,}\d(?!\d)/],
   [/邮箱|邮件/, /[\w.+-]+@[\w-]+(?:\.[\w-]+)+/],
   [/身份证|证件号/, /(?<!\d)\d{17}[\dXx]/],
   [/邮政编码|邮编/, /(?<!\d)\d{6}(?!\d)/],
@@ -93,8 +95,8 @@ function createCard(questions: readonly AskUserQuestion[]) {
       const rest = text.slice(heads[first])
       // "自我要求高" is said by somebody who was asked for 自我评价.
       const isName =
-        names[first]!.endsWith(text[heads[first]! - 1]!.toLowerCase()) ||
-        /^(?:$|[没无\d])/.test(rest) ||
+        names[first]!.replace(KIND, '').endsWith(text[heads[first]! - 1]!.toLowerCase()) ||
+        /^(?:$|[没无\w@])/.test(rest) ||
         SAYS.exec(rest)?.[0] !== ''
       const value = isName || at.length > 1 ? rest.replace(SAYS, '') : text
       return { ...piece, at, text: value, isDictated: /^\s*[：:]/.test(rest) }
@@ -261,7 +263,7 @@ export function spokenAnswers(
 ): { answers: QuestionAnswer[]; rest: string } | undefined {
   const card = createCard(questions)
   if (questions.length === 1) {
-    const value = card.soleAnswer(said.trim())
+    const value = card.soleAnswer(withoutThanks(said))
     return value === undefined ? undefined : { answers: [card.answerOf(0, value)], rest: '' }
   }
   const [best] = readingsOf(said)

@@ -42,13 +42,11 @@ const SPACED_PHONE = /(?<!\d)(1\d{2})[\s-](\d{4})[\s-](\d{4})(?!\d)/g
 const NAMED_PHONE = /(?<=\p{Script=Han})(?=1[3-9]\d{9}(?!\d))/gu
 const THANKS = /[，,。！!\s]*(?:谢谢.{0,2}|多谢|谢了|麻烦了|辛苦了)[。！!~～\s]*$/
 
+export const withoutThanks = (said: string): string => said.trim().replace(THANKS, '')
+
 /** All ways to take a message apart. */
 export function readingsOf(said: string): Piece[][] {
-  const text = said
-    .trim()
-    .replace(THANKS, '')
-    .replaceAll(SPACED_PHONE, '$1$2$3')
-    .replaceAll(NAMED_PHONE, ' ')
+  const text = withoutThanks(said).replaceAll(SPACED_PHONE, '$1$2$3').replaceAll(NAMED_PHONE, ' ')
   const all = [numberedIn(text), ...CUTS.map((cut) => piecesOf(text, cut))]
   return all.filter((pieces) => pieces.length > 0)
 }

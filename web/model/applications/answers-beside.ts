@@ -4,13 +4,15 @@ const AS_OTHER = /^(?:和|跟|与|同)(.{1,10}?)的?(?:是?一样|相同|一致)
 /** "跟简历一样", "你帮我写吧": there is nothing in it for a form but what is known already. */
 const LEAVES_IT =
   /^(?:[和跟与同见看按用]照?)?我?的?(?:简历|档案|资料)[里上中]?面?的?(?:是?一样|相同|一致|有|写了|那个|为准|来)*的?[吧啦了]?$|^(?:随便|你|帮我)[^，。]{0,4}[写填][^，。]{0,3}$/
-export const leavesIt = (said: string): boolean => LEAVES_IT.test(said.trim())
+const UNKNOWN = /^我?也?(?:不知道|不清楚|不记得|忘了)[^，。]{0,6}$/
+export const leavesIt = (said: string): boolean =>
+  LEAVES_IT.test(said.trim()) || UNKNOWN.test(said.trim())
 
 /** Says nothing unless it is known what it refers to. */
 export const refersToOther = (said: string): boolean => AS_ABOVE.test(said) || AS_OTHER.test(said)
 
 /** "家庭成员2联系电话" and "海棠学院的学习形式" ask once more what the entry before was asked. */
-const columnOf = (name: string) => name.replace(/^家庭成员\d|^.+的/, '')
+const columnOf = (name: string) => name.replace(/^家庭成员\d|^[父母]亲|^.+的/, '')
 
 /** The answer that stands above another: in a table that of its column. */
 export function answerAbove(

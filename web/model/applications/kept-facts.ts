@@ -5,7 +5,7 @@ import {
   questionSubject,
 } from '@/web/model/agents/question'
 import { answerAbove, meantBy } from './answers-beside'
-import { spokenChoice } from './spoken-choice'
+import { choiceFor } from './spoken-choice'
 
 /** What a user has answered to one form, for their profile to hold. */
 export const KeptFact = z.object({
@@ -23,7 +23,7 @@ const DENIES = /[不没无非除]/
 function asOffered(said: string, question: AskUserQuestion): string {
   const { options = [] } = question
   const labels = options.map(({ label }) => label)
-  const spoken = spokenChoice(labels, said, questionSubject(question))
+  const spoken = choiceFor(labels, said, questionSubject(question))
   if (spoken || DENIES.test(said) || labels.includes(said)) return spoken ?? said
   const named = labels.filter((label) => label.length > 1 && said.includes(label))
   const whole = named.filter((label) => !named.some((one) => one !== label && one.includes(label)))

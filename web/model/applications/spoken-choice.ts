@@ -69,12 +69,12 @@ function holds(whole: string, part: string): boolean {
 function holdsInOrder(whole: string, part: string): boolean {
   let at = 0
   for (const letter of whole) if (letter === part[at]) at += 1
-  return at === part.length && part.length > 2
+  return at === part.length
 }
 
 const isNone = (text: string) => /^(?:还|也)?(?:没|未|[无否]$)/.test(text)
 /** "有驾照", "早晚班都行" */
-const isSome = (text: string) => /^(?:有|是|能|会)/.test(text)
+const isSome = (text: string) => /^(?:有|是|能|会)|(?:可以|[能行])$/.test(text)
 const EITHER = /[都均](?:行|可|要|好|能)|不限/
 
 /** What lists call otherwise than people do. */
@@ -95,17 +95,23 @@ export function choiceFor(
   if (spoken || !text) return spoken
   const denials = names.filter(isDenial)
   if (isNone(text)) return denials.length === 1 ? denials[0] : undefined
+  if (names.length === 2 && denials.length === 1 && /^不[^知清错一]/.test(text)) return denials[0]
   const likes = alike.flatMap((some) => (some.includes(text) ? some : []))
   const others = names.filter((name) => !isDenial(name))
   const other = names.find((name) => likes.some((one) => name.endsWith(one)))
   // "我不太同意"
   if (other || /[不没无非除]/.test(text)) return other
-  if (EITHER.test(text)) return names.find((name) => EITHER.test(name))
+  const either = EITHER.test(text) && names.find((name) => EITHER.test(name))
+  if (either) return either
   if (names.length === 2 && denials.length === 1 && isSome(text)) return others[0]
   const within = others.filter((name) => holds(text, counted(name)))
   const around = others.filter((name) => holds(counted(name), text))
-  const like = others.filter((name) => holdsInOrder(text, counted(name)))
-  const found = [within, around, like].find((some) => some.length > 0) ?? []
+  // 学校就业网 for "学校的就业网上看到的", 校园宣讲会 for "宣讲会上", 内部推荐 for "内推"
+  const words = /\d/.test(text) ? [] : others
+  const like = words.filter((name) => name.length > 2 && holdsInOrder(text, counted(name)))
+  const near = words.filter((name) => sharedRun(text, counted(name)) > 2)
+  const short = words.filter((name) => text.length > 1 && holdsInOrder(counted(name), text))
+  const found = [within, around, like, near, short].find((some) => some.length > 0) ?? []
   const byLength = found.toSorted((a, b) => a.length - b.length)
   const best = found === within ? byLength.at(-1) : byLength[0]
   // 本科 and 硕士 in one breath are no choice, 硕士研究生 and 博士研究生 no answer to 研究生.
