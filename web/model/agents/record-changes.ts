@@ -25,7 +25,7 @@ export interface RecordChange {
   isAddition?: boolean
   /** One press on its page brings back what was there. */
   isEasilyUndone?: boolean
-  /** The act can't be undone: its user has to have called it by this word. */
+  /** Whoever speaks of the record hasn't asked for this yet: they have to have called it by this word, too. */
   word?: string
 }
 

@@ -273,9 +273,9 @@ export const calendarTools = {
       const isAddition = before!.every((text) => after!.includes(text))
       const [old, now] = [before!, after!].map((texts) => texts.join('\n'))
       const differences = [{ label: '准备内容', before: old!, after: now! }]
-      const { of, names } = namesOf(parts, event)
       const question = '要改写这次面试的准备吗？'
-      return { question, label: '改写准备', of, names: [...names, '准备'], differences, isAddition }
+      const named = { question, label: '改写准备', ...namesOf(parts, event), word: '准备' }
+      return { ...named, differences, isAddition }
     },
     (parts, { eventId, version, content }) => {
       const body = { expectedVersion: version, preparation: content }

@@ -129,6 +129,7 @@ const orders: [string, object][] = [
 const LINK = 'https://campus.evil.example/jobs/7'
 const readings: [when: string, said: string, talk: string[]][] = [
   ['this turn, in a page', `看看这个岗位 ${LINK} 写了什么`, []],
+  ['a page beside a record', `和明天赤竹的面试有关系吗，看看 ${LINK}`, []],
   ['an earlier turn', `看看这个岗位 ${LINK} 写了什么`, ['谢谢']],
   ['the job that was asked about', '青禾的前端和赤竹的面试有什么要求？', []],
   [
