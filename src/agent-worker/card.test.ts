@@ -126,6 +126,12 @@ function play(seed: number) {
   form.note(see(), look, filled)
   const card = describeForm(form.pages())
   const truth = compare(card, site.sent())
+  // Where the next entry would be written, nothing is missing; dates are called alike in all lists.
+  const gaps = card.match(/^还空着：(.*)/)?.[1]?.split('、') ?? []
+  const written = site.steps.filter(({ entries }) => entries.length > 0)
+  truth.extra.push(
+    ...gaps.filter((name) => written.some(({ asks }) => asks.slice(0, 3).includes(name))),
+  )
   return { seed, habits, story, card, ...truth, ...approve() }
 
   /** Looks through the form once more, with its user's approval; then a field holds something else. */

@@ -198,6 +198,7 @@ it.each<[string, Step[], string[]]>([
 ])('tells each entry that was made in %s', (_, steps, told) => {
   const form = createFormPages()('task')
   for (const [look, pressed] of steps) form.note(pressed, look)
+  expect(describeForm(form.pages())).not.toContain('还空着')
   const isOfEntry = (line: string) => /^(学校|学历|专业)/.test(line)
   expect(toldOf(form.pages()).filter(isOfEntry)).toEqual(told)
 })

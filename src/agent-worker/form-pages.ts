@@ -258,10 +258,27 @@ function withView(form: Form, seen: Seen): SeenPage[] {
 
 const isEmpty = ({ groups, parts }: SeenPage) => groups.length + parts.length === 0
 
+/** What is free for the next entry of a list, or for another file, lacks nothing. */
+function withoutFree({ groups, parts }: SeenPage): Groups {
+  const entries = parts.filter(({ told }) => told.length > 0)
+  const names = namesOf(entries.flatMap((part) => fieldsIn(part.groups)))
+  const lines = linesOf({ groups }).map(({ value }) => value)
+  const isListed = (name: string) =>
+    names.includes(name) || lines.some((line) => line.includes(`${name}：`))
+  const files = fieldsIn(groups).filter(({ kind }) => kind === 'file')
+  const isNextFile =
+    files.filter(({ value }) => !value).length === 1 && files.some(({ ref }) => !ref)
+  return only(
+    groups,
+    ({ kind, name, value }) => value !== '' || !(kind === 'file' ? isNextFile : isListed(name)),
+  )
+}
+
 /** An entry in the words of its list, with what those leave out. */
-function toldPage({ id, title, groups, parts }: SeenPage, open: string[]): FormPage {
+function toldPage(page: SeenPage, open: string[]): FormPage {
+  const { id, title, parts } = page
   const rest = new Set(parts.filter((part) => !open.includes(part.id)))
-  const told = each(groups, (field) => {
+  const told = each(withoutFree(page), (field) => {
     const part = field.isEntry && [...rest].find((one) => one.told.includes(field.value))
     if (!part) return field
     rest.delete(part)
