@@ -385,3 +385,11 @@ it.each([
   const { groups } = readForm({ ...viewOf(1, {}), nodes }, ['简历.pdf'])!
   expect(describeForm([{ id: '', title: '', groups }])).toBe(told)
 })
+
+it('tells of a page from which all has gone since', () => {
+  const form = createFormPages()('task')
+  const step = (...lines: ReturnType<typeof line>[]) =>
+    withLines(viewOf(1, {}, '/apply', ['教育经历', '添加']), ...lines)
+  expect(form.note(step(line(1, '江州大学 硕士')))).toBe(true)
+  expect([form.note(step(), step()), form.note(step())]).toEqual([true, false])
+})

@@ -310,6 +310,8 @@ export function createFormPages() {
     const atDoors = new Set<unknown>()
     let unseen: FilledIn[] = []
     const warned = new Set<string>()
+    /** Nothing is left on a page that held something. */
+    let isEmptied = false
     /** Answers whether there is a form; once all is chosen, it may have no field left. */
     function add(view: PageView, filled: Filled = new Map()): boolean {
       const reading = readForm(view, files, filled)
@@ -317,6 +319,7 @@ export function createFormPages() {
         for (const { ref = '' } of view.nodes) atDoors.add(filled.get(ref))
         return false
       }
+      const before = form.pages.filter((page) => !isEmpty(page))
       const now = pageOf(view, reading, form.pages)
       form.pages = withView(form, { now, reading, filled })
       form.last = now.id
@@ -324,6 +327,7 @@ export function createFormPages() {
       const listed = page.parts.filter(({ told }) => told.length > 0)
       const names = listed.flatMap(({ groups }) => namesOf(fieldsIn(groups)))
       page.unpressed = findUnpressed(view, names)
+      isEmptied ||= isEmpty(page) && before.some((one) => !form.pages.includes(one))
       return !isEmpty(page)
     }
     const pages = (): FormPage[] => {
@@ -359,6 +363,7 @@ export function createFormPages() {
        * filled in: an earlier entry that is put right, or nothing.
        */
       note(view: PageView, look?: PageView, filled?: Filled): boolean {
+        isEmptied = false
         if (look && look !== lastLook) {
           add(look, filled)
           form.pressed = ''
@@ -376,7 +381,7 @@ export function createFormPages() {
           pages(),
           given.map(({ name, value }) => ({ name: plain(name), value })),
         )
-        return isForm
+        return isForm || isEmptied
       },
     }
   }
