@@ -13,12 +13,21 @@ export interface Field {
   options?: string[]
   /** To be ticked. */
   isPromise?: boolean
-  /** Words to press: the next question comes at once. */
-  isPressed?: boolean
   /** What its site wants there, and says once it has looked at the form. */
   wants?: { says: string; isRight: (value: string) => boolean }
 }
-type Does = 'open' | 'next' | 'send' | 'back' | 'keep' | 'away' | 'yes' | 'no' | 'close' | 'nothing'
+type Does =
+  | 'open'
+  | 'next'
+  | 'send'
+  | 'back'
+  | 'keep'
+  | 'away'
+  | 'yes'
+  | 'no'
+  | 'close'
+  | 'nothing'
+  | 'answer'
 interface Button {
   ref: string
   role: string
@@ -173,9 +182,6 @@ export function openStranger({ chance, pick, roll }: Dice) {
     part.push(promise)
     fields.push(promise)
   }
-  if (habits.asksOneByOne && chance(50)) {
-    for (const one of fields) if (one.options && chance(70)) one.isPressed = true
-  }
   const screens: Screen[] = []
   if (habits.hasOpening) {
     const way = button(call(WAYS), 'open', pick(['link', habits.buttons]))
@@ -189,6 +195,13 @@ export function openStranger({ chance, pick, roll }: Dice) {
     const isLast = at === parts.length - 1 && !habits.hasReview
     const main = isLast ? end() : button(call(NEXTS), 'next')
     const back = at > 0 && chance(50) ? [button('上一步', 'back')] : []
+    // Words to press, and the next question comes by itself.
+    const [one] = asked
+    if (asked.length === 1 && one!.options && !isLast && at > 0 && chance(60)) {
+      const words = one!.options.map((name) => button(name, 'answer', 'clickable'))
+      screens.push({ kind: 'form', texts: [one!.name], fields: [], buttons: words })
+      return
+    }
     const keep = chance(20) ? [button(chance(50) ? '保存草稿' : call(KEEPS), 'keep')] : []
     const buttons = chance(70) ? [...back, ...keep, main] : [main, ...keep, ...back]
     screens.push({ kind: 'form', texts: [`${job}登记表`], fields: asked, buttons })
@@ -358,7 +371,11 @@ export function openStranger({ chance, pick, roll }: Dice) {
       if (does === 'next' && complain()) return 'done'
       if (does === 'send' && complain()) return 'done'
       if (sends && !maySend) return 'kept'
-      if (does === 'open' || does === 'next') goTo(site.at + 1)
+      if (does === 'answer') {
+        const asked = fields.find(({ name }) => name === now().texts[0])!
+        asked.value = find(ref)!.name
+      }
+      if (/^(open|next|answer)$/.test(does)) goTo(site.at + 1)
       if (does === 'back') goTo(site.at - 1)
       if (does === 'keep') site.toast = '草稿已保存'
       if (does === 'send' && habits.asksAgain) site.isAsking = true

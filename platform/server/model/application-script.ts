@@ -48,7 +48,7 @@ import { askForMissing } from './missing-answers'
 import { namedAnswer } from './named-answers'
 import { promise } from './promises'
 import { findTold } from './told-fields'
-import { withoutQuestion } from './ways-on'
+import { withoutQuestion, withWordsAsked } from './ways-on'
 import { asMeant, type Wish, wishesIn, wishesSaid } from './wishes'
 
 /** The page shows nothing any more that the earlier to-do asked for. */
@@ -153,7 +153,8 @@ export function applicationScript(given: TurnView): ScriptReply {
   if (hasMoved && !readForm(last!.result)) return call('observe')
   const profile = profileIn(system)
   const entry = openEntryOn(whole, profile, steps)
-  const page = withoutQuestion(withRelatives(entry?.page ?? openPart(whole)), steps)
+  const shown = withoutQuestion(withRelatives(entry?.page ?? openPart(whole)), steps)
+  const page = withWordsAsked(shown, turn, profile)
   const approved = approvedCardIn(turn)
   const form = findTold(steps, page)
   const names = form.names

@@ -35,6 +35,21 @@ interface Input {
   questions?: { question: string }[]
 }
 
+/** Only the last view of a page is whole, as an agent's program has it. */
+function fitted(messages: { content: string }[]) {
+  const isView = ({ content }: { content: string }) => /^网址：/m.test(content)
+  const last = messages.findLastIndex(isView)
+  return messages.map((one, at) =>
+    at < last && isView(one) && one.content.length > SHORT_VIEW
+      ? {
+          ...one,
+          content: `${one.content.slice(0, SHORT_VIEW)}（较早的结果已省略，需要时重新读取）`,
+        }
+      : one,
+  )
+}
+const SHORT_VIEW = 400
+
 /** A whole application in the cloud. Its user answers and approves, and does nothing in the page. */
 function play(seed: number) {
   const site = openStranger(diceOf(seed))
@@ -148,10 +163,12 @@ function play(seed: number) {
   function takeTurn(text: string): string {
     const run = runOf(text)
     const opening = openingMessages(run, new Date('2026-11-12T09:00:00+08:00'))
-    const messages: object[] = [{ role: 'system', content: systemPrompt(run) }, ...opening]
+    const messages = [{ role: 'system', content: systemPrompt(run) }, ...opening] as {
+      content: string
+    }[]
     const ask = (choice?: string) => {
       const known = TOOLS.map((name) => ({ function: { name } }))
-      const request = { model: '', messages, tools: known, tool_choice: choice }
+      const request = { model: '', messages: fitted(messages), tools: known, tool_choice: choice }
       return applicationScript(readTurn(ChatRequest.parse(request)))
     }
     const end = (words = '') => {
@@ -175,10 +192,11 @@ function play(seed: number) {
       story.push(...result.split('\n').map((line) => `      ${line}`))
       const id = String(messages.length)
       const tool = { name, arguments: JSON.stringify(input) }
-      messages.push(
+      const turns = [
         { role: 'assistant', content: words, tool_calls: [{ id, function: tool }] },
         { role: 'tool', tool_call_id: id, content: result },
-      )
+      ]
+      messages.push(...turns)
       if (use) continue
       end(ask('none').text)
       return next

@@ -1,9 +1,11 @@
 import { advancesBy, plainName, saysSend } from '@/platform/page-controls/button-words.js'
-import { pressOfUser } from '@/platform/page-controls/users-part.js'
-import { sentTexts, stepHead } from '@/web/model/agents/model-texts'
+import { SENDING_IS_USERS } from '@/platform/page-controls/users-part.js'
+import { pageTexts, sentTexts, stepHead } from '@/web/model/agents/model-texts'
 import { isAgreement, type Work } from './application-work'
 import type { Step, TurnView } from './chat-request'
 import { type Control, type FormPage, isField, readForm } from './form-page'
+import { showsAnswers } from './last-step'
+import { WANTED_OPENING } from './openings'
 
 /** Gives something up, or belongs to a part of a form or to its visitor's account. */
 const ASIDE =
@@ -25,13 +27,27 @@ const endOf = (page: FormPage) => {
   return page.controls.slice(Math.max(-1, ...fields) + 1)
 }
 
+/** Of a page that was seen earlier an agent keeps only how it begins. */
+const CUT = '（较早的结果已省略'
+
 /** The same part of a form, whatever is written there by now. */
-const placeOf = ({ url, controls }: FormPage) =>
-  [url, ...controls.map(({ role, name }) => `${role} ${name}`)].join('\n')
+function isSamePart(one: FormPage, other: FormPage): boolean {
+  const [first, second] = [one, other].map(({ url, controls }) => [
+    url,
+    ...controls.filter(({ choices }) => !choices).map(({ role, name }) => `${role} ${name}`),
+  ])
+  const isCut = one.text.includes(CUT) || other.text.includes(CUT)
+  const length = isCut ? Math.min(first!.length, second!.length) : first!.length
+  return (
+    (isCut || first!.length === second!.length) &&
+    first!.slice(0, length).every((line, at) => line === second![at])
+  )
+}
 
 interface Press {
   name: string
   page: FormPage
+  result: string
   /** With its user's approval. */
   isApproved: boolean
   outcome: 'held' | 'refused' | 'nothing' | 'back' | 'on'
@@ -44,50 +60,44 @@ const isSent = (result: string) => Object.values(sentTexts).some((text) => resul
 /** What has been pressed in this turn, and where that has led. */
 function pressesIn(steps: readonly Step[]): Press[] {
   const presses: Press[] = []
-  const seen: string[] = []
+  const seen: FormPage[] = []
   let page: FormPage | undefined
   let open: (Omit<Press, 'outcome'> & { isHeld: boolean }) | undefined
   for (const { name: tool, input, result } of steps) {
     const [, caption] = [...result.matchAll(PRESSED)].at(-1) ?? []
-    const pressed = page?.controls.find(({ ref, name }) =>
-      caption === undefined ? isSent(result) && ref === input['ref'] : name === caption,
-    )
-    if (page && pressed && isWay(pressed)) {
+    const actions = (input['actions'] ?? []) as { ref?: string }[]
+    const ref = isSent(result) ? input['ref'] : caption && actions.at(-1)?.ref
+    const name = caption ?? page?.controls.find((one) => one.ref === ref)?.name
+    if (page && name && !ASIDE.test(name)) {
       const isApproved = tool === 'submit_application'
-      open = {
-        name: pressed.name,
-        page,
-        isApproved,
-        isHeld: result.includes(pressOfUser(pressed.name)),
-      }
+      open = { name, page, result, isApproved, isHeld: result.includes(SENDING_IS_USERS) }
     }
     const now = readForm(result)
     if (!now) continue
-    const place = placeOf(now)
     if (open) {
       const { isHeld, ...press } = open
       const stayed = (now.answer?.says ?? []).length > 0 ? 'refused' : 'nothing'
-      const led = seen.includes(place) ? 'back' : 'on'
-      const isSame = place === placeOf(press.page)
+      const led = seen.some((one) => isSamePart(one, now)) ? 'back' : 'on'
+      const isSame = isSamePart(press.page, now)
       presses.push({ ...press, outcome: isHeld ? 'held' : isSame ? stayed : led })
     }
     open = undefined
     page = now
-    seen.push(place)
+    seen.push(now)
   }
   return presses
 }
 
-const isLike = (one: Control) => (other: Control) =>
-  other.role === one.role && other.name === one.name
+const CHANGES = new RegExp(`${pageTexts.changes}\\n([^]*)`)
 
 /** What the last press has opened over its page, and asks for nothing but another press. */
 function windowOver(page: FormPage, presses: Press[]): Control[] {
   const last = presses.findLast(({ outcome }) => outcome !== 'held')
-  const before = last?.page.controls ?? []
-  const isOver = before.length > 0 && before.every((one) => page.controls.some(isLike(one)))
-  const news = page.controls.filter((one) => !before.some(isLike(one)))
-  return isOver && !news.some(isField) ? news.filter(isPressed) : []
+  const [, shown = ''] = CHANGES.exec(last?.result ?? '') ?? []
+  const news = readForm(`${pageTexts.url}\n${shown}`)?.controls ?? []
+  const isOver = !shown.includes(pageTexts.gone) && !news.some(isField)
+  const isNew = (one: Control) => news.some(({ ref, name }) => ref === one.ref && name === one.name)
+  return isOver ? page.controls.filter((one) => isPressed(one) && isNew(one)) : []
 }
 
 /** A site that wants to know something in a window of its own has nothing against the form. */
@@ -98,7 +108,8 @@ export function withoutQuestion({ answer, ...page }: FormPage, steps: readonly S
 
 /** What may be the main button of a page: behind its fields, or anywhere where it says so. */
 function candidatesOn(page: FormPage): Control[] {
-  const isMain = (one: Control) => isPressed(one) && isWay(one)
+  const answers = page.controls.flatMap(({ choices = [] }) => choices.map(({ ref }) => ref))
+  const isMain = (one: Control) => isPressed(one) && isWay(one) && !answers.includes(one.ref)
   const behind = endOf(page).filter(isMain)
   const says = (one: Control) => advancesBy(plainName(one.name)) || sends(one)
   return behind.length > 0 ? behind : page.controls.filter((one) => isMain(one) && says(one))
@@ -108,9 +119,8 @@ type Where = Pick<Work, 'turn' | 'page' | 'whole' | 'approved'>
 
 /** What goes on from a page, and whether it is the last step. */
 export function wayOn({ turn, page, whole, approved }: Where) {
-  const place = placeOf(whole)
   const all = pressesIn(turn.steps)
-  const presses = all.filter((one) => placeOf(one.page) === place)
+  const presses = all.filter((one) => isSamePart(one.page, whole))
   const outcomeOf = ({ name }: Control) => presses.findLast((one) => one.name === name)?.outcome
   const isOpen = (one: Control) => !['nothing', 'back'].includes(outcomeOf(one) ?? '')
   const over = windowOver(page, all).filter((one) => isWay(one) && isOpen(one))
@@ -136,3 +146,15 @@ export const lastOutcome = ({ turn }: Pick<Work, 'turn'>): Press['outcome'] | un
 /** From one part of the form to another. */
 export const hasGoneOn = ({ steps }: Pick<TurnView, 'steps'>): boolean =>
   pressesIn(steps).some(({ page, outcome }) => outcome === 'on' && fieldsOn(page).length > 0)
+
+/** Where a form has led to nothing but words to press, they answer its next question. */
+export function withWordsAsked(page: FormPage, turn: TurnView, profile: object): FormPage {
+  const isAnswered = (text: string) =>
+    text.includes('」应该怎么填？') && !text.includes(WANTED_OPENING)
+  const hasBegun = hasGoneOn(turn) || turn.said.some(isAnswered)
+  const { rows } = page
+  const isAlone = rows.length > 0 && fieldsOn(page).length === 0
+  if (!hasBegun || !isAlone || showsAnswers(page, profile)) return page
+  const asked = rows.map((one) => ({ ...one, role: 'choice', required: true }))
+  return { ...page, controls: [...page.controls, ...asked], rows: [] }
+}
