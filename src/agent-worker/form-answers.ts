@@ -54,8 +54,8 @@ function kindOf({ role, name, options = [] }: PageNode): FormField['kind'] {
 }
 
 /** Lists hold their prompt as long as nothing is chosen; what somebody has typed may begin like one. */
-const valueOf = ({ role, value, options }: PageNode) =>
-  (options || role === 'button') && PROMPT.test(value) ? '' : value
+const valueOf = ({ role, value, options, isWaiting }: PageNode) =>
+  isWaiting || ((options || role === 'button') && PROMPT.test(value)) ? '' : value
 
 /** A field of the browser's own shows what it holds; others may show nowhere in words what was chosen. */
 const isPlain = ({ role, options }: PageNode) =>
@@ -68,7 +68,7 @@ export const fieldName = ({ name }: Pick<PageNode, 'name'>): string =>
 function fieldOf(nodes: PageNode[], filled: Filled): SeenField {
   const node = nodes[0]!
   const shown = nodes.map(valueOf).join('')
-  const heard = shown || isPlain(node) ? undefined : filled.get(node.ref ?? '')
+  const heard = shown || node.isWaiting || isPlain(node) ? undefined : filled.get(node.ref ?? '')
   return {
     ref: node.ref,
     name: fieldName(node),

@@ -76,7 +76,8 @@ function addDrawn(fields: SeenField[], field: SeenField): void {
 /** Right below the field of a file, a page names what was chosen there: its user may have done so. */
 function chosenAbove(nodes: PageNode[], at: number): string[] {
   const { ref, name } = nodes[at]!
-  return !ref && nodes[at - 1]?.role === 'file' && FILE_NAME.test(name) ? [name] : []
+  const above = nodes[at - 1]
+  return !ref && above?.role === 'file' && !above.isWaiting && FILE_NAME.test(name) ? [name] : []
 }
 
 /** What somebody promises may stand before a box that only says 同意. */
@@ -142,9 +143,11 @@ function addEntry(groups: FormReading['groups'], nodes: PageNode[], at: number):
  */
 export function readForm(
   { nodes }: PageView,
-  files: readonly string[],
+  known: readonly string[],
   filled: Filled = new Map(),
 ): FormReading | null {
+  // A page may name what is chosen before it has got it.
+  const files = known.filter((name) => !nodes.some((one) => one.isWaiting && one.value === name))
   const buttons = nodes.filter((node) => node.ref && !isField(node))
   if (nodes.some(isSecret) && isDoor(buttons.map(({ name }) => plain(name)))) return null
   const isOwn = ownWords(nodes)
@@ -159,8 +162,8 @@ export function readForm(
   for (const [at, node] of nodes.entries()) {
     const { ref, set, entry } = node
     if (!isField(node)) {
-      const known = [...files, ...chosenAbove(nodes, at)]
-      noteFile(groups.at(-1)!.fields, node.name, known, texts.at(-1))
+      const named = [...files, ...chosenAbove(nodes, at)]
+      noteFile(groups.at(-1)!.fields, node.name, named, texts.at(-1))
     }
     if (isFileName(node)) {
       const { name, value } = node

@@ -230,6 +230,40 @@ describe('what is seen of small pages', () => {
       ['clickable "编辑"', 'clickable "删除"', 'clickable "编辑"', 'clickable "删除"'],
     ],
     [
+      'words that narrow a list of jobs, and the tags of a job',
+      `<style>a{padding:3px;background:#eee;${hand}}.on{background:#07f}</style><input placeholder=搜索职位>
+      <div class=f><b>类别</b> <a class=on>全部</a><a>技术</a><a>产品</a></div><div class=f><b>时间</b> <select><option>不限</select></div>
+      <div style="${hand}" onclick=1><b>会计</b> <u style="border:1px solid">校招</u><u style="border:1px solid">双休</u><u style="border:1px solid">上海</u></div>`,
+      [
+        'textbox "搜索职位"',
+        'clickable "全部" (selected)',
+        ...['技术', '产品'].map((name) => `clickable "${name}"`),
+        'combobox "时间" = "不限" 可选：不限',
+        ...['会计', '校招', '双休', '上海'].map((name) => `clickable "${name}"`),
+      ],
+    ],
+    [
+      'steps, tabs, tools and pages around fields',
+      `<style>.o{display:inline-block;padding:3px;border:1px solid;${hand}}.on{color:#07f}</style><h1>网申</h1>
+      <div><i class="o on">1 基本信息</i><i class=o>2 教育经历</i><i class=o>3 附件</i></div><div><i class="o on">中文简历</i><i class=o>英文简历</i></div>
+      <div class=r><label>姓名</label><input></div><div class=r><label>证明</label>学信网报告 <i class=o>查看</i><i class=o>下载</i><i class=o>删除</i></div>
+      <div class=r><label></label><button>保存</button><button>取消</button></div><div>共 30 条 <i class="o on">1</i><i class=o>2</i><i class=o>3</i></div>`,
+      [
+        'clickable "1 基本信息" (selected)',
+        'clickable "2 教育经历"',
+        'clickable "3 附件"',
+        'clickable "中文简历" (selected)',
+        'clickable "英文简历"',
+        'textbox "姓名"',
+        ...['查看', '下载', '删除'].map((name) => `clickable "${name}"`),
+        'button "保存"',
+        'button "取消"',
+        'clickable "1" (selected)',
+        'clickable "2"',
+        'clickable "3"',
+      ],
+    ],
+    [
       'an option with a box of its own',
       '<div role=option><input type=checkbox>杭州</div>',
       ['option "杭州"'],

@@ -6,6 +6,7 @@ import type { Touch } from './touch'
 const Field = z.object({ ref: z.string(), name: z.string() })
 const Opened = z.object({ backendNodeId: z.number() })
 const OPENED_WITHIN = 3000
+const MOST_TRIES = 3
 
 /** Puts local files into a page, as choosing them in the dialog would. */
 export function createUpload(link: PageLink, run: PageScripts, touch: Touch) {
@@ -22,8 +23,8 @@ export function createUpload(link: PageLink, run: PageScripts, touch: Touch) {
     throw new Error(known ? `请指明上传项，页面上有：${known}` : '页面上没有可用的上传项')
   }
 
-  /** Upload buttons make their field only when they are pressed. */
-  async function throughDialog(button: string, files: string[]) {
+  /** Upload buttons make their field only when they are pressed; one that its page keeps nowhere may be gone by then. */
+  async function throughDialog(button: string, files: string[], tries = MOST_TRIES) {
     const tab = await link.openTab()
     const intercept = (enabled: boolean) =>
       tab.call(z.unknown(), 'Page.setInterceptFileChooserDialog', { enabled })
@@ -35,6 +36,9 @@ export function createUpload(link: PageLink, run: PageScripts, touch: Touch) {
       await touch.click(button)
       const { backendNodeId } = await opened
       await tab.call(z.unknown(), 'DOM.setFileInputFiles', { files, backendNodeId })
+    } catch (error) {
+      if (tries === 1 || !/No node found/.test(String(error))) throw error
+      await throughDialog(button, files, tries - 1)
     } finally {
       // The next dialog is the user's.
       await intercept(false)
@@ -47,6 +51,9 @@ export function createUpload(link: PageLink, run: PageScripts, touch: Touch) {
       const objectId = await run.handle('find', field)
       const tab = await link.openTab()
       await tab.call(z.unknown(), 'DOM.setFileInputFiles', { files, objectId })
+      await touch.settle()
+      const button = await run(z.string().nullable(), 'uploaderFor', field)
+      if (button) await touch.click(button)
     } else await throughDialog(wanted, files)
     await touch.settle()
   }

@@ -13,6 +13,8 @@ export const PageNode = z.object({
   options: z.array(z.string()).optional(),
   /** Of chosen files: what tells them from others of the same names. */
   content: z.string().optional(),
+  /** Of a chosen file: its site gets it by a button of its own. */
+  isWaiting: z.boolean().optional(),
   /** Between the user and the site: nobody else reads it. */
   isSecret: z.boolean().optional(),
   /** Of what is ticked or pressed: those of one number stand together, or answer the same question. */

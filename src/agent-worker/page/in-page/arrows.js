@@ -4,6 +4,8 @@ import { REMOVES } from './values.js'
 const SPEAKS = /[\p{L}\p{N}]/u
 const LARGEST_ARROW = 32
 const REACH_OF_ARROW = 48
+/** What hangs down from a list may be a sign behind its words. */
+const DOWN = /[▾▼▽⌄﹀∨]$/
 
 /** A sign without words at the right end, and not the one that takes an entry out again. */
 export function hasArrow(frame) {
@@ -19,6 +21,7 @@ export function hasArrow(frame) {
   // A folder's sign stands before its name.
   const isAtEnd = /right|calc|[5-9]\d%|100%|\d{2,}px/.test(backgroundPositionX)
   return (
+    DOWN.test(textOf(frame)) ||
     (backgroundImage !== 'none' && isAtEnd) ||
     (!/^(none|normal)$/.test(content) && parseFloat(width) <= LARGEST_ARROW) ||
     [...frame.querySelectorAll('*')].some(isArrow)

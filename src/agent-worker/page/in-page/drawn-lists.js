@@ -4,7 +4,7 @@ import { FIELDS, isDrawnForBox, isTyped, upFrom } from './drawn.js'
 import { numberOf } from './references.js'
 import { isAmongFields, isGroup } from './sheet-rows.js'
 import { isPaintedSwitch } from './switches.js'
-import { PROMPT, isFramed, isStarred, shownIn, withoutCaption } from './values.js'
+import { PROMPT, isFramed, isStarred, shownIn, withoutCaption, withoutSigns } from './values.js'
 
 const SPEAKS = /[\p{L}\p{N}]/u
 /** Several choices may take two lines. */
@@ -93,7 +93,7 @@ function isCell(frame, words) {
 /** Once something was chosen in such a row, it is still the list that has asked for it. */
 function listInCell(frame, [{ text }, next, ...others]) {
   if (!calledCells.has(frame.classList[0])) return null
-  const value = [next, ...others].map((one) => one.text).join(' ')
+  const value = withoutSigns([next, ...others].map((one) => one.text).join(' '))
   const name = captionBefore(next.item.element) || text
   return { name, value: PROMPT.test(value) ? '' : value }
 }
@@ -102,7 +102,7 @@ function listInCell(frame, [{ text }, next, ...others]) {
 function sheetIn(row, [{ item, text }, ...others]) {
   const caption = [...row.children].find((one) => one.contains(item.element))
   const apart = others.filter((one) => !caption?.contains(one.item.element))
-  const value = apart.map((one) => one.text).join(' ')
+  const value = withoutSigns(apart.map((one) => one.text).join(' '))
   return {
     name: apart.length === others.length && caption ? textOf(caption) : text,
     value: PROMPT.test(value) ? '' : value,
@@ -157,8 +157,7 @@ function listIn(frame, words, frames) {
   if (isInMenu(frame, frames)) return null
   const name = captionOfList(frame)
   const said = () => withoutCaption(shownIn(frame, frame.getBoundingClientRect()), frame)
-  // Its arrow may be a sign of the font.
-  return name ? { name, value: said().replace(/\s+[^\p{L}\p{N}]+$/u, '') } : null
+  return name ? { name, value: said() } : null
 }
 
 const isSign = ({ role, text }, sign) => role === 'clickable' && sign.test(text)

@@ -3,7 +3,7 @@ import { fieldsIn, isChoice, tidy, upFrom } from './drawn.js'
 import { numberOf } from './references.js'
 
 /** What changes an entry of a list, or takes it out. Pages call their icons so, too. */
-const CHANGES =
+export const CHANGES =
   /^[^\p{L}]*(编辑|修改|更改|删除|移除|edit|modify|delete|remove)|图标 \S*(edit|modify|delete|remove|trash|pencil|bianji|shanchu)/iu
 const LONGEST_NAME = 20
 const SPEAKS = /[\p{L}\p{N}]/u

@@ -79,12 +79,14 @@ import { chooserInRow, rowSaying } from './tables.js'
 import { tabsAmong } from './tabs.js'
 import { noteWords } from './tags.js'
 import { moversOf, nextMove } from './transfers.js'
+import { uploaderFor } from './uploads.js'
 import { isDrawnOn, isMarked, isTicked, noteLook, tickBoxOf } from './values.js'
 
 export default {
   find,
   read: readPage,
   fileFields,
+  uploaderFor: (ref) => uploaderFor(find(ref)),
   control,
   restsFor,
 

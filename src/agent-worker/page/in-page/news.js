@@ -5,7 +5,7 @@ import { FIELDS, drawnFor, fieldsIn, isChoice, isTyped, tidy, upFrom, usedIn } f
 import { look, wordsOf } from './look.js'
 import { optionsOf } from './names.js'
 import { hitsAtEdges, isAside, isCovered, makeRoom, topmostAt } from './places.js'
-import { elementOf, find, isInline } from './reading.js'
+import { elementOf, fieldAsRead, find, isInline } from './reading.js'
 import { elements, numberOf } from './references.js'
 import { isSegmented } from './segments.js'
 import { boxOf, isFramed, isMiddleIn, shownIn, valueOf, withoutCaption } from './values.js'
@@ -216,7 +216,10 @@ function drawnAround(element, ref) {
 function sayAround(ref) {
   const element = elementOf(ref)
   const box = drawnAround(element, ref)
-  return box ? withoutCaption(shownIn(box, box.getBoundingClientRect()), element ?? box) : ''
+  const said = box ? withoutCaption(shownIn(box, box.getBoundingClientRect()), element ?? box) : ''
+  // A row that holds its caption is pressed as a whole.
+  const caption = `${fieldAsRead(ref)} `
+  return caption !== ' ' && said.startsWith(caption) ? said.slice(caption.length) : said
 }
 
 /** What a control shows, also when choosing has drawn it anew. */

@@ -1,4 +1,5 @@
-import { isSecret, textBefore } from './controls.js'
+import { choicesWith, readChoice } from './choices.js'
+import { isSecret, textBefore, textOf } from './controls.js'
 import { withCounts, withDrawnLists } from './drawn-lists.js'
 import { FIELDS, drawnFor, isFile, isTouchable, tidy, upFrom, usedIn } from './drawn.js'
 import { markEntries } from './entries.js'
@@ -11,6 +12,7 @@ import { elementAt, numberOf, succeed } from './references.js'
 import { isSwitchedOn } from './switches.js'
 import { tagsBeside } from './tags.js'
 import { withTransfers } from './transfers.js'
+import { contentOf, uploaderOf } from './uploads.js'
 import { PROMPT, isUnchosen, statesOf, valueOf, vividnessOf } from './values.js'
 
 export const isInline = (element) => /^(inline|contents)/.test(getComputedStyle(element).display)
@@ -83,10 +85,6 @@ export function isLastStar(ref) {
   return end > 0 && isRest && row[end - 1] === String(ref)
 }
 
-/** Tells files of the same name apart. */
-const contentOf = ({ files }) =>
-  [...files].map(({ size, lastModified }) => `${size} ${lastModified}`).join()
-
 /** Fields under one heading, such as those of a login, are told apart by what they ask for. */
 function tellApart(nodes) {
   const fields = nodes.filter(({ ref, role }) => ref && /textbox|spinbutton/.test(role))
@@ -121,6 +119,15 @@ function withoutExamples(nodes) {
   }
 }
 
+/** A file that a button of its own has to send first is no answer yet. */
+function readFile(element, states) {
+  const button = uploaderOf(element)
+  const content = contentOf(element)
+  if (!button) return { content }
+  const said = textOf(button) || tidy(button.value)
+  return { content, isWaiting: true, states: [...states, `还没有上传，要再点击「${said}」`] }
+}
+
 /** What a control holds, in the words that its page shows. */
 function heldBy(element, role) {
   if (role === 'clickable' || isUnchosen(element)) return ''
@@ -150,6 +157,8 @@ function list(items) {
     }
     const cell = role === 'clickable' ? cellOf(element) : undefined
     if (cell) return readCell(element, cell)
+    const choices = /^(clickable|button|link)$/.test(role) ? choicesWith(element) : null
+    if (choices) return readChoice(element, choices)
     const box = role === 'clickable' && text ? hiddenBoxOf(element) : null
     if (box) {
       const states = statesOf(box, box.type)
@@ -171,7 +180,7 @@ function list(items) {
       value: heldBy(element, role),
       states: isOn ? [...states, 'checked'] : states,
       options: optionsOf(element),
-      ...(isFile(element) && { content: contentOf(element) }),
+      ...(isFile(element) && readFile(element, states)),
       ...(element.matches(FIELDS) && isSecret(element) && { isSecret: true }),
       isSwitchedOn: isOn,
       ...questionOf(element, role),

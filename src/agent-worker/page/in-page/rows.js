@@ -1,4 +1,5 @@
 import { placeOf } from './boxes.js'
+import { choicesWith } from './choices.js'
 import { isOn } from './control.js'
 import { captionOf, textOf } from './controls.js'
 import { drawnFor, fieldsIn, isChoice, isHiddenChoice, upFrom, usedIn } from './drawn.js'
@@ -161,7 +162,8 @@ export function othersOn(ref, names) {
 /** What may be pressed for a question beside one: to open such a thing would choose it. */
 export function pillsBeside(ref) {
   const element = find(ref)
-  const isOfQuestion = () => questionOf(element, 'clickable').question !== undefined
+  const isOfQuestion = () =>
+    choicesWith(element) !== null || questionOf(element, 'clickable').question !== undefined
   const isPill = !fieldAsRead(ref) && (hiddenBoxOf(element) !== null || isOfQuestion())
   const [group = []] = isPill ? pillsAround(element) : []
   return group.map(saidBy)

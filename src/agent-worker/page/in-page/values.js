@@ -90,12 +90,16 @@ export const isMiddleIn = (own, whole) => {
   return x >= 0 && y >= 0 && x <= whole.width && y <= whole.height
 }
 
+/** What is drawn behind a value, such as an arrow or a tick, is no part of it. */
+export const withoutSigns = (said) =>
+  said.replace(/(\s[^\p{L}\p{N}]+|[\p{So}\p{Co}›»❯﹀])$/u, '').trim()
+
 /** Rows of phones' forms carry their caption within themselves; it is no value, and neither is a prompt. */
 export function withoutCaption(said, element) {
   // A label that stands for a list holds both.
   const caption = isDrawnByLabel(element) ? '' : captionOf(element)
   const rest = caption ? said.split(caption).findLast((part) => part.trim() !== '') : said
-  return !rest || PROMPT.test(rest.trim()) ? '' : rest.trim()
+  return !rest || PROMPT.test(rest.trim()) ? '' : withoutSigns(rest)
 }
 
 export const REMOVES = /^[×✕✖✗╳xX]$/
