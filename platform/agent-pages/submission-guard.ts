@@ -370,6 +370,7 @@ export class SubmissionGuard {
     if (kind === 'clicked') this.ownSending.notePress(rest === 'end')
     if (kind === 'named') this.awaited.noteClick(rest)
     if (kind === 'typed') this.ownSending.noteTyping()
+    if (kind === 'typed' || kind === 'clicked') this.awaited.noteTouch(kind === 'typed')
     if (kind === 'messaged') this.ownSending.noteMessage()
     if (kind === 'submits') this.awaited.notePress(rest)
     if (kind === 'form') this.missed.noteForm(this.secrets.hideFrom(JSON.parse(rest)))

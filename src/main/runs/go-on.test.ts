@@ -67,6 +67,12 @@ test('a press that is done is asked for no more', () => {
   expect(other.task.todo).not.toBeNull()
 })
 
+test('who fills in on the page what they were asked for, and leads on there, needs no card for it', () => {
+  const { task, goOn } = taskOf({ status: 'needs_user', waitingReason: 'missing_info' })
+  goOn.afterPress(task.id, '下一步', false)
+  expect(textsOf(task)).toEqual(['我已点击网页上的「下一步」，请继续。'])
+})
+
 test.each([
   ['登录招聘网站', 1, true],
   ['填写网页上的验证码', 1, true],

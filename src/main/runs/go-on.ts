@@ -1,5 +1,5 @@
 import type { ServerCopies } from '@/src/main/account'
-import { type ClientState, type DesktopTask, hasAsked, queueTask, tabUrl } from '@/src/main/tasks'
+import { type ClientState, type DesktopTask, queueTask, tabUrl } from '@/src/main/tasks'
 import { saidForUser } from '@/web/model/agents/model-texts'
 import { manualAttentionKind } from '@/web/model/applications/waiting-hint'
 
@@ -15,7 +15,7 @@ const isAtRest = ({ epoch, pending, status }: DesktopTask) =>
   epoch === null && pending.length === 0 && ['idle', 'needs_user'].includes(status)
 
 const isFree = (task: DesktopTask) =>
-  isAtRest(task) && !task.submissionConfirmation && !task.pendingSubmission && !hasAsked(task)
+  isAtRest(task) && !task.submissionConfirmation && !task.pendingSubmission
 
 const lettersOf = (text: string) => text.replaceAll(/[^\p{L}\p{N}]/gu, '')
 
@@ -42,8 +42,8 @@ export function createGoOn({ state, copies, drainQueue, logins }: GoOnParts) {
     afterPress(taskId: string, caption: string, isNamed: boolean): void {
       const task = state.tasks.get(taskId)
       if (!task || !isFree(task)) return
-      // Who was to put something right has done so there, and the site has taken it.
-      if (!isNamed && !task.todo) return
+      // Who was to put something right, or has been asked for it, has done so there, and the site has taken it.
+      if (!isNamed && !task.todo && task.waitingReason !== 'missing_info') return
       if (task.todo && lettersOf(task.todo.action).includes(lettersOf(caption))) {
         task.todo = null
         if (task.serverTask) void copies.tell(task, { attention: null }).catch(() => {})

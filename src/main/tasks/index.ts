@@ -40,7 +40,6 @@ export {
   heardOf,
   shownMessages,
 } from './task-messages'
-export { hasAsked } from './waiting'
 export {
   closeTask,
   completeTask,
