@@ -20,6 +20,7 @@ import { createWords } from './words'
 import { amountsOn, partsOfAnswer } from './writing'
 
 const Other = z.object({ text: z.string(), field: z.string() }).nullable()
+const Groups = z.array(z.object({ ref: z.string(), text: z.string() }))
 const GONE_WITHIN = 400
 
 export interface Filled {
@@ -66,6 +67,15 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
     }
   }
 
+  /** A phone number may have a field for each of its groups. */
+  async function fillGroups(ref: string, { room }: Control, value: string): Promise<string | null> {
+    const digits = value.replaceAll(/[\s-]/g, '')
+    if (room === null || digits.length <= room) return null
+    const parts = await run(Groups, 'partsFor', ref, digits)
+    for (const { ref: one, text } of parts) await typeInto(one, await describe(one), text)
+    return parts.length > 0 ? value : null
+  }
+
   /** One answer may have several blanks: the least and the most, or the numbers of a sentence. */
   async function fillBlanks(ref: string, value: string): Promise<string | null> {
     const parts = partsOfAnswer(value)
@@ -86,7 +96,10 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
     const range = isTime ? splitRange(value) : undefined
     const times = (range ?? (isTime ? [value] : [])).flatMap((text) => readMoment(text) ?? [])
     if (kind === 'segments') return dates.fillSegments(ref, control, times)
-    const blanks = kind === 'text' && !isDate ? await fillBlanks(ref, value) : null
+    const isLine = kind === 'text' && !isDate
+    const blanks = isLine
+      ? ((await fillGroups(ref, control, value)) ?? (await fillBlanks(ref, value)))
+      : null
     if (blanks !== null) return blanks
     const [start, end] = times
     const listed = kind === 'list' && start ? await dates.fillLists(ref, range ?? [value]) : null

@@ -1,5 +1,5 @@
 import { textOf } from './controls.js'
-import { REMOVES } from './values.js'
+import { REMOVES } from './wording.js'
 
 const SPEAKS = /[\p{L}\p{N}]/u
 const LARGEST_ARROW = 32
@@ -16,14 +16,19 @@ export function hasArrow(frame) {
     const isSign = !SPEAKS.test(textOf(one)) && !REMOVES.test(textOf(one))
     return isSmall && x + width / 2 > right - REACH_OF_ARROW && isSign
   }
-  const { content, width } = getComputedStyle(frame, '::after')
+  /** Styles draw it behind the last part of a row, too. */
+  const isDrawnBehind = (one) => {
+    const { content, width } = getComputedStyle(one, '::after')
+    const isAtEnd = one.getBoundingClientRect().right > right - REACH_OF_ARROW
+    return isAtEnd && !/^(none|normal)$/.test(content) && parseFloat(width) <= LARGEST_ARROW
+  }
   const { backgroundImage, backgroundPositionX } = getComputedStyle(frame)
   // A folder's sign stands before its name.
   const isAtEnd = /right|calc|[5-9]\d%|100%|\d{2,}px/.test(backgroundPositionX)
   return (
     DOWN.test(textOf(frame)) ||
     (backgroundImage !== 'none' && isAtEnd) ||
-    (!/^(none|normal)$/.test(content) && parseFloat(width) <= LARGEST_ARROW) ||
-    [...frame.querySelectorAll('*')].some(isArrow)
+    isDrawnBehind(frame) ||
+    [...frame.querySelectorAll('*')].some((one) => isArrow(one) || isDrawnBehind(one))
   )
 }

@@ -36,7 +36,8 @@ function rowOf(element) {
 
 const HIGHEST = 160
 
-const holdsField = (part) => usedIn(part).some(isAnswered)
+const holdsField = (part) =>
+  usedIn(part).some(isAnswered) || part.querySelector('iframe, [contenteditable]') !== null
 const isFieldRow = (one) => holdsField(one) && hasCaption(one)
 /** A caption that stands loosely before its field. */
 const isHead = (one) => !holdsField(one) && usedIn(one.nextElementSibling ?? one).some(isAnswered)
@@ -62,7 +63,8 @@ function isAmongFields(unit, next) {
 }
 
 /** Such a row stands in a form as fields do: with its caption in a part of its own, or loosely below it. */
-function isInForm([first], caption) {
+function isInForm(row, caption) {
+  const [first] = row
   let part = parentOf(first)
   const around = [...upFrom(part)].slice(0, MOST_LEVELS).filter((at) => !holdsField(at))
   for (const at of around) {

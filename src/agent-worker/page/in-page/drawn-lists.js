@@ -12,7 +12,8 @@ const HIGHEST = 100
 const NARROWEST = 80
 const CONTROLS = /box|radio|switch|slider|spin|file/
 /** Such a thing may have an arrow, and is no list that shows its choice. */
-const OTHERS = 'button, a, li, td, th, nav, header, [role=button], [role=option], [role=tab]'
+const OTHERS =
+  'button, a:not([href^=javascript], [href="#"], :not([href])), li, td, th, nav, header, [role=button], [role=option], [role=tab]'
 
 /** What frames are called that have asked to choose something: others like them are lists, too. */
 const calledLists = new Set()

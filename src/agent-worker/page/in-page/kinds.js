@@ -1,6 +1,7 @@
 import { parentOf, textOf } from './controls.js'
 import { NATIVE, isChoice, isDrawnByLabel, isSeen } from './drawn.js'
 import { isKnob } from './knobs.js'
+import { opensSheet } from './sheet-rows.js'
 
 const ROLES =
   /^(textbox|searchbox|combobox|button|link|checkbox|radio|switch|spinbutton|slider|tab|menuitem|menuitemradio|menuitemcheckbox|option)$/
@@ -37,8 +38,23 @@ function isCaptioned(element) {
   return Boolean(caption) && !element.contains(caption) && textOf(caption) !== ''
 }
 
+/** A button may stand for a list of the browser's own, out of sight beside it. */
+function showsList(element) {
+  if (element.localName !== 'button') return false
+  const [list, ...others] = parentOf(element)?.querySelectorAll('select') ?? []
+  if (
+    !list ||
+    others.length > 0 ||
+    (isSeen(list) && list.checkVisibility({ opacityProperty: true }))
+  )
+    return false
+  const chosen = [...list.selectedOptions].map(({ text }) => text.trim()).join()
+  return list.value === '' || textOf(element) === chosen
+}
+
 /** A list drawn as a button shows what was chosen; an arrow beside a field shows nothing. */
 export const isDrawnList = (element) =>
+  showsList(element) ||
   (element.matches('button[aria-haspopup]') && isDrawnByLabel(element)) ||
   isCaptioned(element) ||
   (element.matches('[role=combobox]:not(input), button[aria-haspopup=listbox]') &&
@@ -53,9 +69,10 @@ const HIGHEST_LIST = 120
 
 /** A list that stands open may call itself one to be opened. */
 const isShownList = (element) =>
-  element.matches('[role=combobox]') &&
+  element.matches('[role=combobox]:not(input)') &&
   !element.querySelector(NATIVE) &&
-  element.getBoundingClientRect().height > HIGHEST_LIST
+  (element.getBoundingClientRect().height > HIGHEST_LIST ||
+    (element.ariaExpanded === null && element.querySelector('[role=option]') !== null))
 
 /** A menu's column may call itself one of its options. */
 function isColumn({ role, children: [first, ...others] }) {
@@ -84,5 +101,5 @@ export function roleOf(element, isWithin) {
   if (isDrawnList(element)) return 'combobox'
   if (isKnob(element)) return 'slider'
   if (localName === 'button' || localName === 'summary') return 'button'
-  return element.matches('a[href]') ? 'link' : ''
+  return element.matches('a[href]') && !opensSheet(element) ? 'link' : ''
 }

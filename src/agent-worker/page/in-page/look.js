@@ -34,7 +34,7 @@ const LONGEST_CHOICE = 24
 const FAR = 2000
 /** Their frames are drawn by the browser. */
 const TYPED = 'input:not([type=checkbox], [type=radio], [type=file]), select, textarea'
-const PARTS = `${NATIVE}, svg, img, canvas, iframe, slot, [role], [tabindex]`
+const PARTS = `${NATIVE}, svg, img, canvas, iframe, slot, [role], [tabindex], [contenteditable]`
 
 const hasHand = (node) => getComputedStyle(node).cursor === 'pointer' || isTouchable(node)
 
@@ -115,7 +115,9 @@ function isStoodFor(field) {
   if (!isMute && isSeen(field)) return false
   const siblings = [...(field.parentElement?.children ?? [])].filter((one) => one !== field)
   return siblings.some(
-    (one) => one.checkVisibility() && (one.matches(USABLE) || one.querySelector(USABLE)),
+    (one) =>
+      one.checkVisibility() &&
+      (one.matches(USABLE) || one.querySelector(USABLE) || (isMute && isTouchable(one))),
   )
 }
 

@@ -53,6 +53,7 @@ import { fileFields, find, isLastStar, readPage, starOf } from './reading.js'
 import { numberOf } from './references.js'
 import { beginFilling, beginPressing, outcomesOf, saidOver } from './refusals.js'
 import { restsFor } from './rest.js'
+import { partsFor } from './rooms.js'
 import {
   atPlace,
   calledSo,
@@ -169,6 +170,8 @@ export default {
   datePartsFrom,
   atPlace,
   blanksFrom,
+  partsFor: (ref, digits) =>
+    partsFor(find(ref), digits).map(({ one, text }) => ({ ref: String(numberOf(one)), text })),
   calledSo,
   namesBeside,
   othersOn,

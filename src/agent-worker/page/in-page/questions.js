@@ -9,6 +9,7 @@ import {
 } from './controls.js'
 import { fieldsIn, isChoice, upFrom, usedIn } from './drawn.js'
 import { elementAt, numberOf } from './references.js'
+import { roomsWith } from './rooms.js'
 
 const BOXES = 'input[type=checkbox], [role=checkbox]'
 const CIRCLES = 'input[type=radio], [role=radio]'
@@ -113,7 +114,7 @@ export function questionOf(element, role) {
   if (role === 'checkbox') return questionOfBox(element, BOXES)
   if (/^(clickable|option)$/.test(role)) return questionOfWord(element)
   // A number with a box for each of its characters.
-  const [first] = role === 'textbox' ? boxesWith(element) : []
+  const [first] = role === 'textbox' ? [...boxesWith(element), ...roomsWith(element)] : []
   return first ? { set: numberOf(first) } : {}
 }
 

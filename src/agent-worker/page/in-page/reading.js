@@ -39,7 +39,8 @@ const leftOf = ({ ref }) => drawnFor(find(ref)).getBoundingClientRect().x
 /** The stars of each row, from left to right, by the reference of any of them. */
 const rows = new Map()
 
-const STAR = /^[★☆]$/
+/** Fonts of icons have signs of their own. */
+const STAR = /^[★☆\p{Co}]$/u
 
 /** Stars and the like have no names: their places tell them apart. */
 function numberRows(nodes) {
@@ -54,7 +55,9 @@ function numberRows(nodes) {
     const first = nodes[from]
     let end = from + 1
     while (isOfRow(nodes[end], first)) end++
-    if (first.ref && end - from >= 3 && !FIELD_ROLES.test(first.role)) {
+    // Full and empty ones: tools have more signs.
+    const signs = new Set(nodes.slice(from, end).map(({ name }) => name)).size
+    if (first.ref && end - from >= 3 && signs <= 2 && !FIELD_ROLES.test(first.role)) {
       const caption = textBefore(find(first.ref)) || first.name
       const row = nodes.slice(from, end).toSorted((one, other) => leftOf(one) - leftOf(other))
       for (const [at, one] of row.entries()) {
@@ -157,13 +160,13 @@ function list(items) {
     }
     const cell = role === 'clickable' ? cellOf(element) : undefined
     if (cell) return readCell(element, cell)
-    const choices = /^(clickable|button|link)$/.test(role) ? choicesWith(element) : null
-    if (choices) return readChoice(element, choices)
     const box = role === 'clickable' && text ? hiddenBoxOf(element) : null
     if (box) {
       const states = statesOf(box, box.type)
       return { ref, role: box.type, name: text, states, ...questionOf(box, box.type) }
     }
+    const choices = /^(clickable|button|link)$/.test(role) ? choicesWith(element) : null
+    if (choices) return readChoice(element, choices)
     if (!role) {
       const place = {
         block: numberOf(blockOf(element)),

@@ -6,13 +6,15 @@ import { isPaintedSwitch } from './switches.js'
 const SPEAKS = /[\p{L}\p{N}]/u
 const LOWEST_ROW = 24
 const MOST_OTHERS = 60
+const NARROWEST = 80
 /** Each leads somewhere, or does something, by itself. */
-const PRESSED = 'a, button, label, tr, td, [role]'
+const PRESSED = 'a:not([href^=javascript], [href="#"]), button, label, tr, td, [role]'
 
 const isHeld = (one) => getComputedStyle(one).cursor === 'pointer' || isTouchable(one)
 
-const isAlike = (one, other) =>
-  one.localName === other.localName && one.classList[0] === other.classList[0]
+/** What opens a sheet may be a link, and what is typed in none. */
+const isAlike = ({ classList, localName }, other) =>
+  classList[0] === other.classList[0] && (Boolean(classList[0]) || localName === other.localName)
 
 /** The rows above and below one that are drawn alike, also in other parts of the form. */
 function othersOf(row) {
@@ -34,9 +36,17 @@ export function isGroup({ children }) {
   return said.length > 1 && isAlike(said[0], said[1]) && first.bottom <= second.top
 }
 
+/** What shows its value in a frame of its own is pressed there. */
+const isFrame = (one) => {
+  const { borderTopWidth, borderLeftWidth } = getComputedStyle(one)
+  const { width } = one.getBoundingClientRect()
+  return parseFloat(borderTopWidth) > 0 && parseFloat(borderLeftWidth) > 0 && width > NARROWEST
+}
+
 /** Words in a line of their own, with nothing to use among them. */
 function isRowOfWords(row) {
   if (row.childElementCount === 0 || row.matches(PRESSED) || isGroup(row)) return false
+  if ([...row.querySelectorAll('*')].some(isFrame)) return false
   const { height } = row.getBoundingClientRect()
   if (height < LOWEST_ROW || height > HIGHEST_ROW || !SPEAKS.test(textOf(row))) return false
   const isUsed = isHeld(row) ? isTouchable : isHeld
@@ -61,8 +71,12 @@ const hasPlaceForValue = ({ children }) =>
     return SPEAKS.test(textOf(one)) || width === 0 || height === 0 || width > WIDEST_SIGN
   })
 
+/** Rows like it are lists to choose from. */
+const asksForChoice = (one) => usedIn(one).length === 0 && holdsValue(one) && hasArrow(one)
+
 /** Where others that hold their caption, too, are typed in, such a row is a field. */
 export const isAmongFields = (row) =>
   isRowOfWords(row) &&
   othersOf(row).some((one) => usedIn(one).some(isTyped) && hasCaption(one)) &&
-  ((hasPlaceForValue(row) && hasArrow(row)) || (isHeld(row) && holdsValue(row)))
+  ((hasPlaceForValue(row) && hasArrow(row)) ||
+    (isHeld(row) && (holdsValue(row) || othersOf(row).some(asksForChoice))))

@@ -1,5 +1,6 @@
 import { captionBefore, textOf } from './controls.js'
 import { tidy, upFrom } from './drawn.js'
+import { hiddenBoxOf } from './questions.js'
 import { numberOf } from './references.js'
 
 const BOXES = 'input[type=checkbox], [role=checkbox]'
@@ -66,7 +67,10 @@ export function withTransfers(items) {
         at.previousElementSibling?.previousElementSibling,
       ])
       .find((at) => at && isTransfer(at))
-  for (const { element } of items.filter((one) => one.element.matches(`${BOXES}, ${LISTS}`))) {
+  // Boxes may be drawn over real ones out of sight.
+  const isEntry = ({ element, role }) =>
+    element.matches(`${BOXES}, ${LISTS}`) || (role === 'clickable' && hiddenBoxOf(element) !== null)
+  for (const { element } of items.filter(isEntry)) {
     const left = partOf(element)
     if (left) found.set(left, sidesFrom(left))
   }

@@ -26,6 +26,7 @@ import { filesIn } from './pictures.js'
 import { numberOf } from './references.js'
 import { isSegmented } from './segments.js'
 import { tagsBeside } from './tags.js'
+import { REMOVES } from './wording.js'
 
 const MARKED =
   /(?<![-_ ](un|not?|non))(^|[-_ ])(is-)?(active|checked|selected|sel|current|cur|chosen|picked|on)($|[-_ ])/i
@@ -102,15 +103,14 @@ export function withoutCaption(said, element) {
   return !rest || PROMPT.test(rest.trim()) ? '' : withoutSigns(rest)
 }
 
-export const REMOVES = /^[×✕✖✗╳xX]$/
-
 /** What was entered before may stand beside its field, each with a sign that takes it out again. */
 function entriesBeside(field, box) {
   const isSign = (one) =>
     REMOVES.test(textOf(one)) || (textOf(one) === '' && one.matches('svg, i, img, button'))
   const around = [...box.querySelectorAll('*')].filter(isSign).map(parentOf)
   const entries = around.filter((one) => one !== box && textOf(one) && !one.contains(field))
-  return [...new Set(entries)].map((one) => tidy(shownIn(one).replace(/\s*[×✕✖✗╳]$/, '')))
+  const isCross = /^[×✕✖✗╳]\s*|\s*[×✕✖✗╳]$/g
+  return [...new Set(entries)].map((one) => tidy(shownIn(one).replace(isCross, '')))
 }
 
 /** The first option of a list, such as 年, only says what to choose. */

@@ -10,6 +10,9 @@ export const plain = (text) =>
     .replace(/[\s\p{Cf}]/gu, '')
     .toLowerCase()
 
+/** A sign beside something that was entered takes it out again. */
+export const REMOVES = /^[×✕✖✗╳xX]$/
+
 /** Before a name they turn it into its opposite. */
 export const DENIES = /[不非无未没]$/
 
