@@ -14,6 +14,12 @@ export default function pageControls() {
   const UNIT =
     /^[\s,，]*(年|月|日|号|时|分|秒|至|到|岁|元|元\/月|cm|kg|个月|月份|to|[-–—~～])[\s,，/]*$/i
 
+  /** What stands between the blanks of one answer: 第 _ 名/共 _ 人, _ 元 至 _ 元. */
+  const BETWEEN =
+    /^[\s,，/]*((年|月|日|号|时|分|秒|至|到|岁|元|元\/月|cm|kg|个月|月份|名|位|人|共|第|to|[-–—~～])[\s,，/]*)+$/i
+
+  const isBetween = (text) => BETWEEN.test(text)
+
   const AMOUNT = /\d\s?(k|w|%|万|千|元)/gi
 
   /** Says how something is to be written, not what it is. */
@@ -199,7 +205,7 @@ export default function pageControls() {
         const said = isPart ? '' : textOf(near)
         const isPrompt = said !== '' && liesOver(near, field)
         if (isPrompt) prompt ||= said
-        const text = isPrompt || UNIT.test(said) ? '' : said
+        const text = isPrompt || isBetween(said) ? '' : said
         found = tidy(`${text} ${found}`)
         if (isCaption(found) && !isRemark(near)) return found
       }
@@ -436,6 +442,7 @@ export default function pageControls() {
     parentOf,
     listFrameOf,
     isIconWord,
+    isBetween,
     saysStates,
     isShown,
     textOf,

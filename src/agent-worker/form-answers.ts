@@ -1,6 +1,7 @@
 import type { FormField } from '@/web/model/agents/cloud-commands'
 import { isPromise, TICKED, UNTICKED } from '@/web/model/applications/form-words'
 import type { PageNode } from './page/view'
+import { isCountOf } from './page/writing'
 
 const TEXTS = /^(textbox|searchbox|spinbutton|combobox|listbox|slider)$/
 const BOXES = /^(checkbox|switch)$/
@@ -68,7 +69,8 @@ export const fieldName = ({ name }: Pick<PageNode, 'name'>): string =>
 function fieldOf(nodes: PageNode[], filled: Filled): SeenField {
   const node = nodes[0]!
   const shown = nodes.map(valueOf).join('')
-  const heard = shown || node.isWaiting || isPlain(node) ? undefined : filled.get(node.ref ?? '')
+  const known = node.isWaiting || isPlain(node) ? undefined : filled.get(node.ref ?? '')
+  const heard = shown && !isCountOf(shown, known?.value ?? '') ? undefined : known
   return {
     ref: node.ref,
     name: fieldName(node),

@@ -12,7 +12,7 @@ import type { PageScripts } from './scripts'
 import type { Stir } from './stir'
 import { isKey, type Touch } from './touch'
 import type { Upload } from './upload'
-import { digitsOf } from './writing'
+import { digitsOf, isCountOf } from './writing'
 
 /** Of the options of one list. */
 const MOST_TOLD = 500
@@ -91,6 +91,7 @@ export function createStepActs(
       pressed !== '' ||
       now === name ||
       plain(now).includes(plain(wanted)) ||
+      isCountOf(now, wanted) ||
       digitsIn(now) === digitsIn(wanted)
     filled.set(ref, { name, value: isAsked ? wanted : now, shown: now })
     const others = passed && `，没有选择网页列出的：${passed}`

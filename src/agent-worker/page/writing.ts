@@ -1,5 +1,5 @@
 import type { Control } from './fields'
-import { plain } from './places'
+import { choicesOf, plain } from './places'
 
 /** "178cm", "8000 元/月" */
 const COUNT = /^(\d[\d,]*(?:\.\d+)?)\s*(\D{1,6})$/
@@ -82,6 +82,14 @@ export function amountsOn(text: string, beside: Control['beside']): string {
 export function countIn(text: string): number {
   const [, count, unit = ''] = COUNT.exec(text) ?? []
   return count === undefined || MULTIPLIES.test(unit) ? Number(text) : Number(count)
+}
+
+/** Of several choices some lists only tell the number: 已选2项. */
+export function isCountOf(shown: string, value: string): boolean {
+  const choices = choicesOf(value)
+  const numbers = shown.match(/\d+/g) ?? []
+  const isNamed = choices.some((one) => shown.includes(one))
+  return choices.length > 1 && !isNamed && numbers.join() === String(choices.length)
 }
 
 /** "+86 139-5710-4455" */

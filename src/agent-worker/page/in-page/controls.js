@@ -12,5 +12,6 @@ export const {
   boxesWith,
   listFrameOf,
   isIconWord,
+  isBetween,
   saysStates,
 } = pageControls()

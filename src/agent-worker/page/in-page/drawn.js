@@ -154,6 +154,14 @@ export function everyRoot(root) {
   return [root, ...inner.filter(Boolean).flatMap(everyRoot)]
 }
 
+/** Cells of a table and the like may turn into a field once they are pressed; until then only the pointer says so. */
+export const isTypedHere = (element) =>
+  getComputedStyle(element).cursor === 'text' &&
+  element.childElementCount === 0 &&
+  !element.matches(FIELDS) &&
+  !element.isContentEditable &&
+  getComputedStyle(parentOf(element) ?? element).cursor !== 'text'
+
 export function isPainted(element) {
   const { borderTopWidth, boxShadow, backgroundColor, backgroundImage } = getComputedStyle(element)
   const isFramed = boxShadow !== 'none' || parseFloat(borderTopWidth) > 0

@@ -1,5 +1,5 @@
 import { parentOf, textOf } from './controls.js'
-import { fieldsIn, isChoice, tidy, upFrom } from './drawn.js'
+import { fieldsIn, isChoice, isTypedHere, tidy, upFrom } from './drawn.js'
 import { numberOf } from './references.js'
 
 /** What changes an entry of a list, or takes it out. Pages call their icons so, too. */
@@ -12,7 +12,9 @@ const isChange = ({ ref, role, name }) =>
   ref && /^(button|link|clickable)$/.test(role) && name.length < LONGEST_NAME && CHANGES.test(name)
 
 /** Boxes only choose among entries. */
-const isFilledIn = (element) => fieldsIn(element).some((one) => !isChoice(one))
+const isFilledIn = (element) =>
+  fieldsIn(element).some((one) => !isChoice(one)) ||
+  [...element.querySelectorAll('*')].some(isTypedHere)
 
 /** What is pressed beside it, such as 上移, is drawn alike. */
 const isBeside = (one, control) =>

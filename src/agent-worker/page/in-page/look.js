@@ -17,6 +17,7 @@ import {
   isPainted,
   isSeen,
   isTouchable,
+  isTypedHere,
   rootOf,
   tidy,
   upFrom,
@@ -225,6 +226,10 @@ export function look(root = document.body) {
     if (isField && isStoodFor(node)) return
     const drawnSwitch = around.control ? null : switchIn(node)
     if (isSegmented(node)) {
+      field(node, 'textbox')
+      return
+    }
+    if (isTypedHere(node) && hasSize(node)) {
       field(node, 'textbox')
       return
     }

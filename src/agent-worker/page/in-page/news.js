@@ -250,10 +250,14 @@ export const toldBy = (ref) => `${shownFor(ref)} ${sayAround(ref)}`.trim()
 /** The field that a text has turned into. */
 export function inPlaceOf(ref) {
   const element = elements.get(Number(ref))?.deref()
-  if (element?.isConnected && element.checkVisibility()) return null
   const isText = (one) =>
     one?.matches('textarea, input:not([type=checkbox], [type=radio], [type=file])') && !one.readOnly
   const { activeElement } = document
+  const isThere = element?.isConnected && element.checkVisibility()
+  const isWithin = isThere && getComputedStyle(element).cursor === 'text'
+  if (isWithin && element !== activeElement && element.contains(activeElement))
+    return isText(activeElement) ? String(numberOf(activeElement)) : null
+  if (isThere) return null
   const field = isText(activeElement) ? activeElement : around && fieldsIn(around).find(isText)
   return field ? String(numberOf(field)) : null
 }

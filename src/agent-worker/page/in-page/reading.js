@@ -1,5 +1,5 @@
 import { choicesWith, readChoice } from './choices.js'
-import { isSecret, textBefore, textOf } from './controls.js'
+import { isBetween, isSecret, textBefore, textOf } from './controls.js'
 import { withCounts, withDrawnLists } from './drawn-lists.js'
 import { FIELDS, drawnFor, isFile, isTouchable, tidy, upFrom, usedIn } from './drawn.js'
 import { markEntries } from './entries.js'
@@ -170,7 +170,7 @@ function list(items) {
     if (!role) {
       const place = {
         block: numberOf(blockOf(element)),
-        ...(isAside(element, text) && { isAside: true }),
+        ...((isBetween(text) || isAside(element, text)) && { isAside: true }),
       }
       return { ...place, role, name: text }
     }

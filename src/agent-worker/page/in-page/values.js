@@ -15,6 +15,7 @@ import {
   isElement,
   isFile,
   isPainted,
+  isTypedHere,
   tidy,
   upFrom,
   usedIn,
@@ -130,6 +131,7 @@ export function valueOf(element) {
     if (isDrawnList(element)) {
       return withoutCaption(shownIn(element, element.getBoundingClientRect()), element)
     }
+    if (isTypedHere(element)) return textOf(element)
     if (isKnob(element)) return String(levelOf(element) ?? '')
     return element.getAttribute('aria-valuetext') ?? element.getAttribute('aria-valuenow') ?? ''
   }
