@@ -1,5 +1,5 @@
 // A phone's form that listens from afar: rows without a hand over them open sheets, and some of them
-// show nothing before something is chosen. The page's menu is drawn like them, and is no part of the form.
+// show nothing before something is chosen, and one is a link that leads nowhere. The page's menu is drawn like them, and is no part of the form.
 const sent = { name: '' }
 window.answers = () => sent
 const options = {
@@ -20,6 +20,9 @@ document.body.innerHTML = `
   input { border: 0; text-align: right }
   .must::before { content: '*'; color: #e33 }
   .arrow { width: 8px; height: 8px; margin: 5px; border: solid #aaa; border-width: 1px 1px 0 0; transform: rotate(45deg) }
+  a { color: inherit; text-decoration: none }
+  a > span { position: relative }
+  a > span::after { content: ''; position: absolute; right: 0; width: 8px; height: 8px; background: #aaa }
   .veil { position: fixed; inset: 0; background: #0006 }
   .sheet { position: absolute; bottom: 0; left: 0; right: 0; background: #fff }
   .sheet p { margin: 0; padding: 14px; text-align: center; border-top: 1px solid #eee }
@@ -28,7 +31,7 @@ document.body.innerHTML = `
 <h3>基本信息</h3>
 <ul>
   <li class="item"><b class="must">姓名</b><input placeholder="必填"></li>
-  ${row('最高学历').replace('<b>', '<b class="must">')}${row('民族')}${row('政治面貌', '必选')}${row('性别', '男')}${row('是否住校', '是')}
+  ${row('最高学历').replace('<b>', '<b class="must">')}${row('民族').replace('<li', '<a href="javascript:"').replace('</li>', '</a>').replace('<i class="arrow"></i>', '')}${row('政治面貌', '必选')}${row('性别', '男')}${row('是否住校', '是')}
 </ul>
 <div class="veil" hidden><div class="sheet"></div></div>`
 const veil = document.querySelector('.veil')

@@ -27,6 +27,9 @@ const hasOwnName = (element) =>
   roleOf(element, false) === 'slider' ||
   isDrawnList(element)
 
+/** Fonts of icons draw the mark before a word. */
+const withoutIcons = (name) => name.replace(/\p{Co}/gu, '').trim()
+
 const spokenName = (element) =>
   cellOf(element)?.name ??
   (hasOwnName(element)
@@ -193,7 +196,8 @@ function headOf(element) {
 }
 
 /** What has gone from sight, and signs such as a star, go by what they were read as. */
-const isKnownByName = (element) => !element.checkVisibility() || /^[★☆✩✪⭐]$/.test(textOf(element))
+const isKnownByName = (element) =>
+  !element.checkVisibility() || /^[★☆✩✪⭐\p{Co}]$/u.test(textOf(element))
 
 export function control(ref) {
   const element = find(ref)
@@ -208,7 +212,7 @@ export function control(ref) {
   return {
     kind,
     type: element.type ?? '',
-    name: (isKnownByName(element) && nameAsRead(ref)) || spokenName(element),
+    name: (isKnownByName(element) && nameAsRead(ref)) || withoutIcons(spokenName(element)),
     /** By that its page asks for it. */
     caption: fieldAsRead(ref) || headOf(element),
     question: questionAsRead(ref),
