@@ -8,6 +8,8 @@ import { isMarked } from './values.js'
 const SPEAKS = /[\p{L}\p{N}]/u
 const LONGEST = 24
 const MOST_LEVELS = 4
+/** More of them are a list that something has opened. */
+const MOST = 40
 /** Between a caption and what it asks about. */
 const NEAR = 60
 /** Lead through a page, or open something, and may stand in such a row, too. */
@@ -26,9 +28,10 @@ const isAnswered = (field) => !isChoice(field) && !/button|submit/.test(field.ty
 function rowOf(element) {
   const said = textOf(element)
   for (const at of [...upFrom(element)].slice(0, MOST_LEVELS)) {
-    if (textOf(at) !== said) return []
+    const beside = parentOf(at)?.children ?? []
+    if (textOf(at) !== said || beside.length > MOST) return []
     const isOfRow = (one) => isAlike(one, at) && hasSize(one) && SPEAKS.test(textOf(one))
-    const all = [...(parentOf(at)?.children ?? [])].filter(isOfRow)
+    const all = [...beside].filter(isOfRow)
     if (all.length > 1) return all
   }
   return []

@@ -40,16 +40,11 @@ function isCaptioned(element) {
 
 /** A button may stand for a list of the browser's own, out of sight beside it. */
 function showsList(element) {
-  if (element.localName !== 'button') return false
-  const [list, ...others] = parentOf(element)?.querySelectorAll('select') ?? []
-  if (
-    !list ||
-    others.length > 0 ||
-    (isSeen(list) && list.checkVisibility({ opacityProperty: true }))
-  )
-    return false
-  const chosen = [...list.selectedOptions].map(({ text }) => text.trim()).join()
-  return list.value === '' || textOf(element) === chosen
+  const beside = element.localName === 'button' ? [...(parentOf(element)?.children ?? [])] : []
+  const [list, ...others] = beside.filter(({ localName }) => localName === 'select')
+  if (!list || others.length > 0) return false
+  if (isSeen(list) && list.checkVisibility({ opacityProperty: true })) return false
+  return textOf(element) === [...list.selectedOptions].map(({ text }) => text.trim()).join()
 }
 
 /** A list drawn as a button shows what was chosen; an arrow beside a field shows nothing. */
