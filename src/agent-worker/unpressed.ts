@@ -34,7 +34,8 @@ export function findUnpressed({ nodes }: PageView, listed: string[]): Unpressed[
   }
   const files = nodes.flatMap((node, at) => {
     const isShown = nodes.some(({ ref, name }) => !ref && name.includes(node.value))
-    const button = node.role === 'file' && node.value && !isShown && buttonBehind(at)
+    const isChosen = node.role === 'file' && node.value !== '' && node.isWaiting !== false
+    const button = isChosen && !isShown && buttonBehind(at)
     return button && UPLOADS.test(button.name) ? { names: [plain(node.name)], button } : []
   })
   const headings = [...headingsOf(nodes), ...listed]

@@ -13,7 +13,7 @@ export const PageNode = z.object({
   options: z.array(z.string()).optional(),
   /** Of chosen files: what tells them from others of the same names. */
   content: z.string().optional(),
-  /** Of a chosen file: its site gets it by a button of its own. */
+  /** Of a chosen file that its site gets by a button of its own: whether that is still to be pressed. */
   isWaiting: z.boolean().optional(),
   /** Between the user and the site: nobody else reads it. */
   isSecret: z.boolean().optional(),

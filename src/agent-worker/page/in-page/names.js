@@ -8,7 +8,6 @@ import {
   wordsBehind,
 } from './controls.js'
 import { FIELDS, fieldsIn, frameOf, isFile, tidy, upFrom } from './drawn.js'
-import { hasFormat } from './formats.js'
 import { FIELD_ROLES, INPUTS } from './kinds.js'
 import { tagsBeside } from './tags.js'
 import { isTransfer, transferAt } from './transfers.js'
@@ -72,7 +71,7 @@ export function fieldName(element) {
   const [tag] = tagsBeside(element)
   const caption = tag && said.includes(tag.text) ? textBefore(tag.element) : said
   const example = tidy(element.getAttribute('placeholder'))
-  const isTelling = /\p{L}/u.test(example) && !hasFormat(example)
+  const isTelling = /[\p{L}\p{N}]/u.test(example)
   const isNew = isTelling && !PROMPT.test(example) && !caption.includes(example)
   return isNew && caption ? `${caption} ${example}` : caption
 }

@@ -12,7 +12,7 @@ import { elementAt, numberOf, succeed } from './references.js'
 import { isSwitchedOn } from './switches.js'
 import { tagsBeside } from './tags.js'
 import { withTransfers } from './transfers.js'
-import { contentOf, uploaderOf } from './uploads.js'
+import { contentOf, uploaderOf, wasUploaded } from './uploads.js'
 import { PROMPT, isUnchosen, statesOf, valueOf, vividnessOf } from './values.js'
 
 export const isInline = (element) => /^(inline|contents)/.test(getComputedStyle(element).display)
@@ -126,7 +126,7 @@ function withoutExamples(nodes) {
 function readFile(element, states) {
   const button = uploaderOf(element)
   const content = contentOf(element)
-  if (!button) return { content }
+  if (!button) return { content, ...(wasUploaded(element) && { isWaiting: false }) }
   const said = textOf(button) || tidy(button.value)
   return { content, isWaiting: true, states: [...states, `还没有上传，要再点击「${said}」`] }
 }

@@ -18,10 +18,12 @@ export const contentOf = ({ files }) =>
 const sent = new WeakMap()
 const heard = new WeakSet()
 
+export const wasUploaded = (field) => sent.get(field) === contentOf(field)
+
 /** Where a button of its own sends what was chosen in a field: that button, as long as it has to be pressed. */
 export function uploaderOf(field) {
   const content = contentOf(field)
-  if (!content || sent.get(field) === content) return null
+  if (!content || wasUploaded(field)) return null
   const isOwn = (at) =>
     fieldsIn(at).every((one) => one === field || /button|submit|file/.test(one.type)) &&
     at.getBoundingClientRect().height < HIGHEST
