@@ -62,3 +62,14 @@ it.each<[string, string, object, string?]>([
   expect(Object.fromEntries(told)).toEqual(expected)
   expect(found?.rest ?? '').toBe(rest)
 })
+
+it.each([
+  ['同意', '同意'],
+  ['怎样才能', undefined],
+  ['可以先看看别的公司行', undefined],
+])('agrees to a statement by 「%s」: %s', (said, chosen) => {
+  const question = '「隐私声明」是否同意？'
+  const options = [{ label: '同意' }, { label: '不同意' }]
+  const found = spokenAnswers([{ id: 'a', question, options }], said)
+  expect(found?.answers[0]?.selected[0]).toBe(chosen)
+})

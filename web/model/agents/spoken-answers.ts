@@ -1,6 +1,6 @@
 import { withKin } from '@/web/model/applications/answers-beside'
 import { choiceFor, isYesOrNo, sharedRun } from '@/web/model/applications/spoken-choice'
-import { type AskUserQuestion, type QuestionAnswer, questionSubject } from './question'
+import { type AskUserQuestion, isConsent, type QuestionAnswer, questionSubject } from './question'
 import { type Piece, readingsOf, withoutThanks } from './spoken-pieces'
 
 /** Of nothing but these is made what only tells that somebody is done, or that it is to go on. */
@@ -67,8 +67,15 @@ function createCard(questions: readonly AskUserQuestion[]) {
   )
   const labels = questions.map(({ options = [] }) => options.map(({ label }) => label))
   const all = [...names.keys()]
-  const chosen = (at: number, text: string) =>
-    HAS_PARTS.test(text) ? undefined : choiceFor(labels[at]!, text.replace(LEAD, ''), names[at])
+  const isPromise = (at: number) =>
+    isConsent(questions[at]!) || /是否同意？$/.test(questions[at]!.question)
+  const choiceAt = (at: number, text: string) =>
+    choiceFor(labels[at]!, text.replace(LEAD, ''), names[at])
+  function chosen(at: number, text: string): string | undefined {
+    if (labels[at]!.includes(text)) return text
+    // Among other answers "好的" may mean another question.
+    return HAS_PARTS.test(text) || isPromise(at) ? undefined : choiceAt(at, text)
+  }
   const isList = (at: number) => labels[at]!.length > 0
 
   /** Nothing where it can be no answer to the question. */
@@ -152,7 +159,7 @@ function createCard(questions: readonly AskUserQuestion[]) {
       }),
     /** All of it answers the only question, whatever it says. */
     soleAnswer(text: string): string | undefined {
-      const choice = choiceFor(labels[0]!, text.replace(LEAD, ''), names[0])
+      const choice = labels[0]!.includes(text) ? text : choiceAt(0, text)
       if (choice || !isWholeAnswer(text)) return /[？?吗呢]\s*$/.test(text) ? undefined : choice
       const own = named({ text, said: text, mark: '', at: [] })
       const value = own.at.length > 0 ? own.text : text

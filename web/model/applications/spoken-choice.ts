@@ -92,7 +92,9 @@ export function choiceFor(
   const names = options.filter(Boolean)
   const spoken = names.includes(said.trim()) ? said.trim() : spokenChoice(names, said, question)
   const text = counted(said.replace('没问题', ''))
-  if (spoken || !text) return spoken
+  // What is agreed to is said in plain words.
+  const isConsent = names.some((name) => /同意|授权|承诺/.test(name))
+  if (spoken || !text || isConsent) return spoken
   const denials = names.filter(isDenial)
   if (isNone(text)) return denials.length === 1 ? denials[0] : undefined
   if (names.length === 2 && denials.length === 1 && /^不[^知清错一]/.test(text)) return denials[0]
