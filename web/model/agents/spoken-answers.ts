@@ -68,7 +68,7 @@ function createCard(questions: readonly AskUserQuestion[]) {
   const labels = questions.map(({ options = [] }) => options.map(({ label }) => label))
   const all = [...names.keys()]
   const isPromise = (at: number) =>
-    isConsent(questions[at]!) || /是否同意？$/.test(questions[at]!.question)
+    isConsent(questions[at]!) || questions[at]!.question.endsWith('是否同意？')
   const choiceAt = (at: number, text: string) =>
     choiceFor(labels[at]!, text.replace(LEAD, ''), names[at])
   function chosen(at: number, text: string): string | undefined {
