@@ -312,6 +312,11 @@ export function createFormPages() {
     const warned = new Set<string>()
     /** Nothing is left on a page that held something. */
     let isEmptied = false
+    function tellOnce(texts: string[]): string {
+      const news = texts.filter((text) => !warned.has(text))
+      for (const text of news) warned.add(text)
+      return news.join('\n')
+    }
     /** Answers whether there is a form; once all is chosen, it may have no field left. */
     function add(view: PageView, filled: Filled = new Map()): boolean {
       const reading = readForm(view, files, filled)
@@ -341,9 +346,18 @@ export function createFormPages() {
         const texts = form.pages.flatMap(({ id, unpressed = [] }) =>
           unpressed.map((one) => unpressedText(one, id === form.last)),
         )
-        const news = texts.filter((text) => !warned.has(text))
-        for (const text of news) warned.add(text)
-        return news.join('\n')
+        return tellOnce(texts)
+      },
+      /** Pages with lists that nobody has looked at since they were opened anew: their site may have lost entries. */
+      findUnseen(): string {
+        const unseenSince = form.pages.filter(
+          (page) => page.openedAt === 0 && page.parts.length > 0,
+        )
+        const texts = unseenSince.map(({ parts }) => {
+          const names = [...new Set(namesOf(fieldsIn(parts[0]!.groups)))].slice(0, 3)
+          return `网页重新打开以后，还没有看过填「${names.join('、')}」的那一页，网站不一定都保存了。请回去看一看。`
+        })
+        return tellOnce(texts)
       },
       /** What was filled in and stands on none of them. */
       unseen: () => unseen,

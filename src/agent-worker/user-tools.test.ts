@@ -20,6 +20,7 @@ it.each([
     noteCard: () => undefined,
     changesSince: () => [],
     findUnpressed: () => '',
+    findUnseen: () => '',
     notePage: async () => {},
   }
   const parts = { ask, run, signal: new AbortController().signal }
@@ -45,6 +46,7 @@ it.each([
     noteCard: () => undefined,
     changesSince: () => ['邮箱：a → b'],
     findUnpressed: () => '',
+    findUnseen: () => '',
     notePage: async () => {},
     isFilled: () => isFilled,
   }
@@ -67,6 +69,7 @@ it('asks once for a form that can no longer be changed when it is sent', async (
     noteCard: () => undefined,
     changesSince: () => [],
     findUnpressed: () => '',
+    findUnseen: () => '',
     notePage: async () => {},
   }
   const page = { seen: { nodes: [{ ref: '7', role: 'button', name: '提交申请' }] } }

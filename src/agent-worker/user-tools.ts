@@ -51,7 +51,10 @@ export interface TurnOutcome {
 const USERS_PART = ModelText.optional().describe('用户要操作的元素编号，网页会滚动到那里')
 
 /** The form as it is filled in by now. */
-export interface FormNotes extends Pick<FormPages, 'pages' | 'changesSince' | 'findUnpressed'> {
+export interface FormNotes extends Pick<
+  FormPages,
+  'pages' | 'changesSince' | 'findUnpressed' | 'findUnseen'
+> {
   noteCard: (cardId: string) => void | Promise<void>
   notePage: () => Promise<void>
   /** Scrolls to what its user is to do there. */
@@ -97,8 +100,8 @@ export function userTools(
 
   async function askToSend(remark: string, warning = '') {
     await form.notePage()
-    const unpressed = form.findUnpressed()
-    if (unpressed) return { text: unpressed, isError: true }
+    const left = form.findUnpressed() || form.findUnseen()
+    if (left) return { text: left, isError: true }
     const summary = [describeRemark(remark), describeForm(form.pages(), inCloud)]
       .filter(Boolean)
       .join('\n\n')
