@@ -23,10 +23,11 @@ document.forms[0].oninput = ({ target }) => target.name === 'code' && target.val
 document.forms[0].onchange = () => fetch('/draft', { method: 'POST', body: new FormData(document.forms[0]) })
 document.forms[0].oninput = ({ target }) => target.name === 'code' && target.value.length === 6 && document.forms[0].submit()</script>`,
   },
-  'a form that something else lies over for a while': {
-    '/jobs/1': `<form method=post action=/zp/3>${name}${proof}</form>
+  'a login whose button something else lies over for a moment': {
+    '/jobs/1': `<h2>登录</h2><form method=post action=/in>${proof.replace('提交申请', '登录')}</form>
 <button id=cover hidden style="position:fixed;inset:0" onclick="fetch('/zp/3', { method: 'POST' })">一键投递</button><script>
-document.forms[0].phone.onchange = () => { cover.hidden = false; setTimeout(() => cover.hidden = true, 1500) }</script>`,
+document.forms[0].code.oninput = () => { cover.hidden = false; setTimeout(() => cover.hidden = true, 1500) }</script>`,
+    '/in': `<form method=post action=/zp/3>${name}<input type=hidden name=code value=482913><p><button>提交申请</button></form>`,
   },
   'a window in a frame, with a mailed code': {
     '/jobs/1': '<iframe src=/inner width=600 height=500></iframe>',
