@@ -1,9 +1,7 @@
-import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, it } from 'vitest'
 import { launchInProcess } from '@/src/agent-worker/in-process'
-import { openCloud } from './testing'
+import { openCloud, openSite } from './testing'
 
 const FORM = `<!doctype html><meta charset=utf-8><title>校招网申</title>
 <h1>前端开发工程师</h1>
@@ -20,7 +18,7 @@ const FORM = `<!doctype html><meta charset=utf-8><title>校招网申</title>
 
 async function startSite() {
   const taken: string[] = []
-  const server = createServer((request, response) => {
+  const site = await openSite((request, response) => {
     if (request.method !== 'POST') {
       response.setHeader('content-type', 'text/html; charset=utf-8').end(FORM)
       return
@@ -32,13 +30,7 @@ async function startSite() {
       response.end('{}')
     })
   })
-  await new Promise((resolve) => void server.listen(0, '127.0.0.1', () => resolve(undefined)))
-  const { port } = server.address() as AddressInfo
-  const stop = () => {
-    server.closeAllConnections()
-    server.close()
-  }
-  return { address: `http://127.0.0.1:${port}`, stop, taken }
+  return { ...site, taken }
 }
 
 it(

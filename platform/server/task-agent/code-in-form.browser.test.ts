@@ -1,9 +1,7 @@
-import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
 import { text } from 'node:stream/consumers'
 import { expect, it } from 'vitest'
 import { launchInProcess } from '@/src/agent-worker/in-process'
-import { openCloud } from './testing'
+import { openCloud, openSite } from './testing'
 
 const name = '<p><label>姓名 <input name=name required></label>'
 const proof = `<p><label>手机号 <input name=phone required></label>
@@ -47,7 +45,7 @@ document.forms[0].code.oninput = () => { cover.hidden = false; setTimeout(() => 
 
 async function startSite(pages: Record<string, string>) {
   const taken: string[] = []
-  const server = createServer(async (request, response) => {
+  const site = await openSite(async (request, response) => {
     const { url = '' } = request
     const body = await text(request)
     if (url === '/zp/3') taken.push(decodeURIComponent(body))
@@ -55,13 +53,7 @@ async function startSite(pages: Record<string, string>) {
     response.setHeader('content-type', 'text/html; charset=utf-8')
     response.end(`<!doctype html><title>校园招聘</title><h1>前端开发工程师</h1>${page}`)
   })
-  await new Promise((resolve) => void server.listen(0, '127.0.0.1', () => resolve(undefined)))
-  const { port } = server.address() as AddressInfo
-  const stop = () => {
-    server.closeAllConnections()
-    server.close()
-  }
-  return { taken, address: `http://127.0.0.1:${port}`, stop }
+  return { ...site, taken }
 }
 
 it.each(Object.keys(forms))(

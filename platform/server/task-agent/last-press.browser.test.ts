@@ -1,4 +1,3 @@
-import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { serve } from '@hono/node-server'
@@ -7,7 +6,7 @@ import { streamedAnswer } from '@/platform/server/model/answer-stream'
 import { applicationScript } from '@/platform/server/model/application-script'
 import { call, ChatRequest, readTurn } from '@/platform/server/model/chat-request'
 import { launchInProcess } from '@/src/agent-worker/in-process'
-import { openCloud } from './testing'
+import { openCloud, openSite } from './testing'
 
 const fields = '<p><label>姓名 <input name=name></label><p><label>学校 <input name=school></label>'
 const SEND = `fetch('/candidates', { method: 'POST' })`
@@ -16,20 +15,14 @@ const formWith = (script: string) =>
 
 async function startSite(form: string) {
   let taken = 0
-  const server = createServer(async ({ method, url }, response) => {
+  const site = await openSite(async ({ method, url }, response) => {
     if (url === '/quota') await sleep(7000)
     if (method === 'POST') taken += 1
     const page = method === 'POST' ? '<h1>投递成功</h1>' : form
     response.setHeader('content-type', 'text/html; charset=utf-8')
     response.end(`<!doctype html><title>校园招聘</title><h1>前端开发工程师</h1>${page}`)
   })
-  await new Promise((resolve) => void server.listen(0, '127.0.0.1', () => resolve(undefined)))
-  const { port } = server.address() as AddressInfo
-  const stop = () => {
-    server.closeAllConnections()
-    server.close()
-  }
-  return { taken: () => taken, address: `http://127.0.0.1:${port}`, stop }
+  return { ...site, taken: () => taken }
 }
 
 /** Presses once more as soon as it may. */

@@ -1,8 +1,6 @@
-import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
 import { expect, it } from 'vitest'
 import { launchInProcess } from '@/src/agent-worker/in-process'
-import { openCloud } from './testing'
+import { openCloud, openSite } from './testing'
 
 const FORM = `<!doctype html><meta charset=utf-8><title>校招网申</title>
 <h1>前端开发工程师</h1>
@@ -18,7 +16,7 @@ const FORM = `<!doctype html><meta charset=utf-8><title>校招网申</title>
 /** Takes each application, and leaves its form where it is. Without an answer it never says so. */
 async function startSite(answer?: string) {
   let taken = 0
-  const server = createServer((request, response) => {
+  const site = await openSite((request, response) => {
     if (request.method !== 'POST') {
       // A browser sends anew what a connection has lost that had served it before.
       response.setHeader('connection', 'close')
@@ -28,13 +26,7 @@ async function startSite(answer?: string) {
     taken += 1
     request.resume().once('end', () => (answer ? response.end(answer) : request.socket.destroy()))
   })
-  await new Promise((resolve) => void server.listen(0, '127.0.0.1', () => resolve(undefined)))
-  const { port } = server.address() as AddressInfo
-  const stop = () => {
-    server.closeAllConnections()
-    server.close()
-  }
-  return { address: `http://127.0.0.1:${port}`, stop, taken: () => taken }
+  return { ...site, taken: () => taken }
 }
 
 it(

@@ -1,3 +1,5 @@
+import { createServer, type RequestListener } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import { expect, vi } from 'vitest'
 import { evaluate } from '@/platform/chromium/protocol'
 import { findChromium } from '@/platform/chromium/run-chromium'
@@ -21,6 +23,20 @@ const LOG_IN = `fetch('/captcha.svg').then((reply) => reply.text()).then((pictur
 interface Site {
   address: string
   stop: () => void
+}
+
+/** A small site of a test's own. */
+export async function openSite(answer: RequestListener): Promise<Site> {
+  const server = createServer(answer)
+  await new Promise((resolve) => void server.listen(0, '127.0.0.1', () => resolve(undefined)))
+  const { port } = server.address() as AddressInfo
+  return {
+    address: `http://127.0.0.1:${port}`,
+    stop() {
+      server.closeAllConnections()
+      server.close()
+    },
+  }
 }
 
 interface CloudOptions<SampleSite extends Site> extends LocalServerOptions {
