@@ -1,123 +1,22 @@
-import { captionOf } from '@/platform/server/profiles/form-captions'
-import { cardHead, taskTexts } from '@/web/model/agents/model-texts'
-import { askForCode, logInByCode, login } from './application-login'
-import { askWhoChanged, consent, leaveDeclined } from './application-questions'
-import {
-  askForCorrection,
-  declare,
-  handOver,
-  leaveAnswered,
-  leaveGivenUp,
-  leaveLost,
-  leaveRefused,
-  leaveUnanswered,
-  leaveUnclear,
-  submit,
-  succeeded,
-} from './application-sending'
-import { type Work } from './application-work'
-import { approvedCardIn } from './approved-card'
-import { awaitReading, confirm, pressOwn } from './asking-approval'
-import { byHandIn } from './by-hand'
-import { tickCertificates } from './certificates'
-import { type ScriptReply, type Step, type TurnView, call, readRecord, say } from './chat-request'
-import { answerTo } from './conversation-script'
-import { openEntryOn } from './entry-dialog'
-import { confirmRemoval, keepOpenEntry, mendEntries, removeAsked } from './entry-mending'
-import { answersFor, isOutdatedIn } from './field-answers'
-import { addEntry, addKnown, fill, keepEntry } from './filling'
-import { profileIn } from './form-answers'
-import { openPart } from './form-entries'
-import { type FormPage, readForm } from './form-page'
-import { withRelatives } from './form-rows'
-import {
-  answerToUser,
-  awaitForm,
-  backToOpening,
-  goBack,
-  leavePress,
-  nextPage,
-  openForm,
-  toStart,
-  tryWays,
-} from './form-steps'
-import { upload, uploadKnown } from './form-uploads'
-import { refusalOfSecond } from './last-step'
-import { lastWord } from './last-word'
-import { askForMissing } from './missing-answers'
-import { namedAnswer } from './named-answers'
-import { promise } from './promises'
-import { findTold } from './told-fields'
-import { withoutQuestion, withWordsAsked } from './ways-on'
-import { asMeant, type Wish, wishesIn, wishesSaid } from './wishes'
-
-/** The page shows nothing any more that the earlier to-do asked for. */
-function resolved({ turn, has }: Work) {
-  const wasAsked =
-    turn.system.includes(taskTexts.todo) && !turn.system.includes(cardHead({ status: 'pending' }))
-  return wasAsked && !has('resolve_user_action') && call('resolve_user_action')
-}
-
-const moves = [
-  pressOwn,
-  leavePress,
-  succeeded,
-  leaveLost,
-  leaveAnswered,
-  leaveRefused,
-  leaveUnanswered,
-  leaveGivenUp,
-  logInByCode,
-  login,
-  leaveUnclear,
-  promise,
-  submit,
-  handOver,
-  consent,
-  leaveDeclined,
-  openForm,
-  toStart,
-  confirmRemoval,
-  fill,
-  tickCertificates,
-  uploadKnown,
-  removeAsked,
-  mendEntries,
-  addEntry,
-  addKnown,
-  goBack,
-  answerToUser,
-  askForCorrection,
-  askForMissing,
-  keepOpenEntry,
-  keepEntry,
-  askWhoChanged,
-  upload,
-  declare,
-  (work: Work) => askForCode(work),
-  nextPage,
-  resolved,
-  awaitReading,
-  confirm,
-  awaitForm,
-  tryWays,
-  backToOpening,
-]
-
-/** What was answered on cards in this very turn. */
-const answersIn = (steps: Step[]): Wish[] =>
-  steps
-    .filter(({ name }) => name === 'ask_user_question')
-    .flatMap(({ result }) => {
-      const { answers } = readRecord(result)
-      if (!Array.isArray(answers)) return []
-      return asMeant(
-        answers.map((one: { id: string }) => ({
-          label: captionOf(one.id),
-          value: answerTo(JSON.stringify({ answers: [one] })) ?? '',
-        })),
-      )
-    })
+import { type ScriptReply, type Step, type TurnView, call, say } from './chat-request'
+import { answersFor, isOutdatedIn } from './moves/field-answers'
+import { lastWord } from './moves/last-word'
+import { phases } from './moves/phases'
+import { leaveLost } from './moves/sending'
+import { withoutQuestion, withWordsAsked } from './moves/ways-on'
+import { type Work } from './moves/work'
+import { openEntryOn } from './page/entry-dialog'
+import { openPart } from './page/form-entries'
+import { type FormPage, readForm } from './page/form-page'
+import { withRelatives } from './page/form-rows'
+import { refusalOfSecond } from './page/last-step'
+import { findTold } from './page/told-fields'
+import { approvedCardIn } from './user/approved-card'
+import { byHandIn } from './user/by-hand'
+import { answersIn } from './user/card-answers'
+import { profileIn } from './user/form-answers'
+import { namedAnswer } from './user/named-answers'
+import { wishesIn, wishesSaid } from './user/wishes'
 
 /** Its numbers mean other elements in the next document. */
 function forgetRefs({ input, ...step }: Step): Step {
@@ -180,7 +79,7 @@ export function applicationScript(given: TurnView): ScriptReply {
     isOutdated: isOutdatedIn(known),
     has: (tool) => steps.some(({ name }) => name === tool),
   }
-  for (const move of moves) {
+  for (const move of Object.values(phases).flat()) {
     const reply = move(work)
     if (reply) return reply
   }

@@ -1,11 +1,9 @@
 import { z } from 'zod'
 import { readJson } from '@/web/model/read-json'
 import { call, readRecord, say, type ScriptReply, type TurnView } from './chat-request'
-import { answerTo, apply, findJobs, recommendJobs, takeChoice } from './job-talk'
-import { correctProfile, readMaterial, reviewProfiles } from './profile-talk'
-import { applyOnSite, lookAtSite } from './site-talk'
-
-export { answerTo }
+import { apply, findJobs, recommendJobs, takeChoice } from './talk/job-talk'
+import { correctProfile, readMaterial, reviewProfiles } from './talk/profile-talk'
+import { applyOnSite, lookAtSite } from './talk/site-talk'
 
 const LIMITS = '我现在由本地的规则脚本应答，不是真正的大模型，所以只听得懂几类请求'
 const SKILLS =
@@ -79,11 +77,11 @@ const inBeijing = (time: Date) =>
 
 function calendar({ steps: [read] }: TurnView): ScriptReply {
   if (!read) return call('list_calendar')
-  const known = Dates.safeParse(readRecord(read.result)).data
-  if (!known) return say(`暂时读不到日程：${read.result}`)
-  const isSoon = (time: Date) => time.getTime() < known.now.getTime() + WEEK
-  const items = known.items.filter(({ startsAt }) => isSoon(startsAt))
-  const deadlines = known.deadlines.filter(({ deadlineAt }) => isSoon(deadlineAt))
+  const agenda = Dates.safeParse(readRecord(read.result)).data
+  if (!agenda) return say(`暂时读不到日程：${read.result}`)
+  const isSoon = (time: Date) => time.getTime() < agenda.now.getTime() + WEEK
+  const items = agenda.items.filter(({ startsAt }) => isSoon(startsAt))
+  const deadlines = agenda.deadlines.filter(({ deadlineAt }) => isSoon(deadlineAt))
   if (items.length + deadlines.length === 0) return say('接下来七天没有安排，也没有投递截止。')
   const dates = [
     ...items.map(({ startsAt: at, company, title, conflicts }) => {

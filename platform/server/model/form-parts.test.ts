@@ -1,11 +1,11 @@
 import { expect, it } from 'vitest'
 import { applicationScript } from './application-script'
-import { approvedCardIn } from './approved-card'
 import type { TurnView } from './chat-request'
-import { readForm } from './form-page'
-import { spanFor } from './option-for'
+import { wayOn } from './moves/ways-on'
+import { readForm } from './page/form-page'
+import { spanFor } from './page/option-for'
 import { answering, approvedOf, did, next, sees, turnOf } from './testing'
-import { wayOn } from './ways-on'
+import { approvedCardIn } from './user/approved-card'
 
 it('leaves it to the user whether to agree to what lies over a form, and does as they say', () => {
   const page = sees(

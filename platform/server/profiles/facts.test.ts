@@ -4,7 +4,7 @@ import {
   keptAs,
   keptInstead,
   likelyAnswerFor,
-} from '@/platform/server/model/form-answers'
+} from '@/platform/server/model/user/form-answers'
 import { scoreFor } from './exam-scores'
 import { factIn, sparesFor, valueAt, withFact } from './facts'
 import { OTHER_FACTS } from './form-places'

@@ -1,0 +1,166 @@
+import { advancesBy, plainName, saysBeginning } from '@/platform/page-controls/button-words.js'
+import { pressOfUser } from '@/platform/page-controls/users-part.js'
+import { call } from '@/platform/server/model/chat-request'
+import { lettersOf } from '@/platform/server/model/page/choosing'
+import { saidToUser } from '@/platform/server/model/page/complaints'
+import { type Control, hasLinksOnly, isField } from '@/platform/server/model/page/form-page'
+import { type Wish } from '@/platform/server/model/user/wishes'
+import { saidForUser, stepHead } from '@/web/model/agents/model-texts'
+import { remarkOnPresets } from './narrowed'
+import {
+  isBeforeForm,
+  type Opening,
+  openingOf,
+  openingsAt,
+  WANTED_OPENING,
+  wantedOf,
+} from './openings'
+import { askForRefused } from './questions'
+import { TICK_FIRST, TO_CORRECT } from './todos'
+import { hasGoneOn, isWay, wayOn } from './ways-on'
+import { MOST_TRIES, type Work, buttonOn, isAgreement, timesTried } from './work'
+
+/** What leads to the next page of the form: tried, unless it says what it is for. */
+export function nextOn(work: Work): Control | undefined {
+  const isAsked = !isBeforeForm(work) || work.page.controls.some(isAgreement)
+  const way = isAsked ? wayOn(work) : undefined
+  return way?.isLast ? undefined : way?.button
+}
+
+/** What sends the form, as far as its page and the guard tell. */
+export function sendButtonOn(work: Work): Control | undefined {
+  const way = wayOn(work)
+  return way?.isLast ? way.button : undefined
+}
+
+/** What the user now wants otherwise may stand on a page that lies behind the agent. */
+export function goBack({ turn, page, form, wishes }: Work) {
+  const isDecision = ({ value }: Wish) => /^不?(同意|接受)/.test(value)
+  const isMissing = (wish: Wish) =>
+    !form.isOnPage(wish.label) && !form.hasComeTrue(wish) && !isDecision(wish)
+  const back = buttonOn(page, '上一步') ?? buttonOn(page, '返回修改')
+  if (!back || hasGoneOn(turn) || !wishes.some(isMissing)) return undefined
+  return call('act', { actions: [{ type: 'click', ref: back.ref }] })
+}
+
+/** It was pressed last, and has led no further. */
+export const isStuckAt = ({ name }: Control, { page }: Work): boolean =>
+  page.answer?.button === name
+
+/** Some sites open a form where it was left: a card tells all of it only if its first pages were seen, too. */
+export function toStart(work: Work) {
+  const { turn, page, approved } = work
+  const isNew = approved?.isLost || turn.userText.includes(saidForUser.begin)
+  const back = buttonOn(page, '上一步')
+  if (!isNew || !back || hasGoneOn(turn) || isStuckAt(back, work)) return undefined
+  return call('act', { actions: [{ type: 'click', ref: back.ref }] })
+}
+
+/** The site has let its user go no further, and nothing has been put right since. */
+export function answerToUser(work: Work) {
+  const { steps } = work.turn
+  const isFilled = steps.some(({ input }) => /"type":"(fill|upload)"/.test(JSON.stringify(input)))
+  if (isFilled || saidToUser(work.turn).length === 0) return undefined
+  return (
+    askForRefused(work) ?? call('request_user_action', { kind: 'missing_info', action: TO_CORRECT })
+  )
+}
+
+export function nextPage(work: Work) {
+  const { page, inCloud } = work
+  const next = nextOn(work)
+  if (!next) return undefined
+  const promise = page.controls.find(isAgreement)
+  if (promise) {
+    const { ref } = promise
+    // The user agrees to them by approving of the form; beside their own page they tick them.
+    return !inCloud && call('request_user_action', { kind: 'press', action: TICK_FIRST, ref })
+  }
+  if (!isStuckAt(next, work)) {
+    return call('act', { actions: [{ type: 'click', ref: next.ref }] }, remarkOnPresets(work))
+  }
+  return (
+    askForRefused(work) ?? call('request_user_action', { kind: 'missing_info', action: TO_CORRECT })
+  )
+}
+
+function findEntry(work: Work): Control | undefined {
+  const isEntry = (one: Control) => isWay(one) && saysBeginning(plainName(one.name))
+  return isBeforeForm(work) ? work.page.controls.find(isEntry) : undefined
+}
+
+/** An opening's own page has no form yet, only the way to it. */
+export function openForm(work: Work) {
+  const { turn, page } = work
+  const way = findEntry(work)
+  if (!way || page.controls.some(isAgreement)) return undefined
+  const openings = openingsAt(page, way)
+  const link = openings.length > 0 ? wantedOf(openings, work)?.entry : way
+  if (!link) return askWhich(openings, work)
+  // A press may have come to nothing while the page was still on its way.
+  const isOpen = timesTried(turn.steps, link) < MOST_TRIES
+  return isOpen && call('act', { actions: [{ type: 'click', ref: link.ref }] })
+}
+
+/** Whatever an opening offers may lead to its form where nothing there says so: 我想来试试. */
+export function tryWays(work: Work) {
+  const { turn, page, inCloud } = work
+  if (!isBeforeForm(work) || page.url !== openingOf(turn)) return undefined
+  const promise = page.controls.find(isAgreement)
+  if (promise) {
+    const { ref } = promise
+    return !inCloud && call('request_user_action', { kind: 'press', action: TICK_FIRST, ref })
+  }
+  const isTried = ({ name }: Control) =>
+    turn.steps.some(({ result }) => result.includes(stepHead('click', name)))
+  const way = page.controls.find((one) => isWay(one) && !isTried(one))
+  return way && call('act', { actions: [{ type: 'click', ref: way.ref }] })
+}
+
+function askWhich(openings: Opening[], { has }: Work) {
+  if (has('ask_user_question')) return undefined
+  const question = {
+    id: WANTED_OPENING,
+    question: `「${WANTED_OPENING}」应该怎么填？`,
+    detail: '这个公告里有几个岗位，要分别报名。',
+    options: openings.map(({ name }) => ({ label: name })),
+  }
+  return call('ask_user_question', { questions: [question] })
+}
+
+const LEFT = new RegExp(pressOfUser('(.+?)'))
+
+/**
+ * In the client a form's own buttons are its user's, but for the last, which comes with a card; in the cloud
+ * only one that may be all there is to apply.
+ */
+export function leavePress(work: Work) {
+  const { turn, inCloud } = work
+  const last = turn.steps.findLast(({ name }) => name !== 'observe')
+  const [, caption = ''] = LEFT.exec(last?.result ?? '') ?? []
+  const action = `点击${lettersOf(caption)}`.slice(0, 20)
+  const isOnward = isBeforeForm(work) || advancesBy(plainName(caption))
+  const isLeft = last?.name === 'act' && caption !== '' && (inCloud ? findEntry(work) : isOnward)
+  return isLeft && call('request_user_action', { kind: 'press', action })
+}
+
+const MOST_WAYS = 3
+
+/** A page that was opened anew may have lost which opening it was for, and not every way leads to a form. */
+export function backToOpening({ turn, page }: Work) {
+  const url = openingOf(turn)
+  const isElsewhere = url !== undefined && url !== page.url && !page.controls.some(isField)
+  const ways = turn.steps.filter(({ name }) => name === 'tabs')
+  return isElsewhere && ways.length < MOST_WAYS && call('tabs', { operation: 'new', url })
+}
+
+const MOST_LATE = 3
+
+/** What a press has led to may have its form in a frame that is still on its way. */
+export function awaitForm(work: Work) {
+  const acts = work.turn.steps.filter(({ name }) => name === 'act')
+  const waits = acts.filter(({ input }) => JSON.stringify(input).includes('"type":"wait"'))
+  const mayCome =
+    (acts.length > 0 || hasLinksOnly(work.page)) && !findEntry(work) && waits.length < MOST_LATE
+  return mayCome && call('act', { actions: [{ type: 'wait', ms: 2000 }] })
+}

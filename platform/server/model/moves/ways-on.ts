@@ -1,0 +1,165 @@
+import { advancesBy, plainName, saysSend } from '@/platform/page-controls/button-words.js'
+import { SENDING_IS_USERS } from '@/platform/page-controls/users-part.js'
+import type { Step, TurnView } from '@/platform/server/model/chat-request'
+import {
+  type Control,
+  type FormPage,
+  isField,
+  readForm,
+} from '@/platform/server/model/page/form-page'
+import { showsAnswers } from '@/platform/server/model/page/last-step'
+import { pageTexts, sentTexts, stepHead } from '@/web/model/agents/model-texts'
+import { WANTED_OPENING } from './openings'
+import { isAgreement, type Work } from './work'
+
+/** Gives something up, or belongs to a part of a form or to its visitor's account. */
+const ASIDE =
+  /返回|首页|打印|下载|取消|重置|清空|删除|保存草稿|暂存|上一|不同意|验证码|图标|退出|登录|注册|记录|我的|print|cancel|back|reset/i
+
+const isPressed = ({ role }: Control) => role === 'button' || role === 'clickable'
+/** Might lead somebody on who wants to apply. */
+export const isWay = (one: Control): boolean =>
+  (isPressed(one) || one.role === 'link') && one.name !== '' && !ASIDE.test(one.name)
+
+const sends = ({ name }: Control) => saysSend(plainName(name))
+
+const fieldsOn = ({ controls }: FormPage) =>
+  controls.filter((one) => !one.choices && (isField(one) || one.role === 'file'))
+
+/** What stands behind the last field. */
+const endOf = (page: FormPage) => {
+  const fields = fieldsOn(page).map((one) => page.controls.indexOf(one))
+  return page.controls.slice(Math.max(-1, ...fields) + 1)
+}
+
+/** Of a page that was seen earlier an agent keeps only how it begins. */
+const CUT = '（较早的结果已省略'
+
+/** The same part of a form, whatever is written there by now. */
+function isSamePart(one: FormPage, other: FormPage): boolean {
+  const [first, second] = [one, other].map(({ url, controls }) => [
+    url,
+    ...controls.filter(({ choices }) => !choices).map(({ role, name }) => `${role} ${name}`),
+  ])
+  const isCut = one.text.includes(CUT) || other.text.includes(CUT)
+  const length = isCut ? Math.min(first!.length, second!.length) : first!.length
+  return (
+    (isCut || first!.length === second!.length) &&
+    first!.slice(0, length).every((line, at) => line === second![at])
+  )
+}
+
+interface Press {
+  name: string
+  page: FormPage
+  result: string
+  /** With its user's approval. */
+  isApproved: boolean
+  outcome: 'held' | 'refused' | 'nothing' | 'back' | 'on'
+}
+
+const PRESSED = new RegExp(`^\\d+\\. ${stepHead('click', '(.+)')}`, 'gm')
+
+const isSent = (result: string) => Object.values(sentTexts).some((text) => result.startsWith(text))
+
+/** What has been pressed in this turn, and where that has led. */
+function pressesIn(steps: readonly Step[]): Press[] {
+  const presses: Press[] = []
+  const seen: FormPage[] = []
+  let page: FormPage | undefined
+  let open: (Omit<Press, 'outcome'> & { isHeld: boolean }) | undefined
+  for (const { name: tool, input, result } of steps) {
+    const [, caption] = [...result.matchAll(PRESSED)].at(-1) ?? []
+    const actions = (input['actions'] ?? []) as { ref?: string }[]
+    const ref = isSent(result) ? input['ref'] : caption && actions.at(-1)?.ref
+    const name = caption ?? page?.controls.find((one) => one.ref === ref)?.name
+    if (page && name && !ASIDE.test(name)) {
+      const isApproved = tool === 'submit_application'
+      open = { name, page, result, isApproved, isHeld: result.includes(SENDING_IS_USERS) }
+    }
+    const now = readForm(result)
+    if (!now) continue
+    if (open) {
+      const { isHeld, ...press } = open
+      const stayed = (now.answer?.says ?? []).length > 0 ? 'refused' : 'nothing'
+      const led = seen.some((one) => isSamePart(one, now)) ? 'back' : 'on'
+      const isSame = isSamePart(press.page, now)
+      presses.push({ ...press, outcome: isHeld ? 'held' : isSame ? stayed : led })
+    }
+    open = undefined
+    page = now
+    seen.push(now)
+  }
+  return presses
+}
+
+const CHANGES = new RegExp(`${pageTexts.changes}\\n([^]*)`)
+
+/** What the last press has opened over its page, and asks for nothing but another press. */
+function windowOver(page: FormPage, presses: Press[]): Control[] {
+  const last = presses.findLast(({ outcome }) => outcome !== 'held')
+  const [, shown = ''] = CHANGES.exec(last?.result ?? '') ?? []
+  const news = readForm(`${pageTexts.url}\n${shown}`)?.controls ?? []
+  const isOver = !shown.includes(pageTexts.gone) && !news.some(isField)
+  const isNew = (one: Control) => news.some(({ ref, name }) => ref === one.ref && name === one.name)
+  return isOver ? page.controls.filter((one) => isPressed(one) && isNew(one)) : []
+}
+
+/** A site that wants to know something in a window of its own has nothing against the form. */
+export function withoutQuestion({ answer, ...page }: FormPage, steps: readonly Step[]): FormPage {
+  const isAsked = windowOver(page, pressesIn(steps)).length > 1
+  return answer && !isAsked ? { ...page, answer } : page
+}
+
+/** What may be the main button of a page: behind its fields, or anywhere where it says so. */
+function candidatesOn(page: FormPage): Control[] {
+  const answers = page.controls.flatMap(({ choices = [] }) => choices.map(({ ref }) => ref))
+  const isMain = (one: Control) => isPressed(one) && isWay(one) && !answers.includes(one.ref)
+  const behind = endOf(page).filter(isMain)
+  const says = (one: Control) => advancesBy(plainName(one.name)) || sends(one)
+  return behind.length > 0 ? behind : page.controls.filter((one) => isMain(one) && says(one))
+}
+
+type Where = Pick<Work, 'turn' | 'page' | 'whole' | 'approved'>
+
+/** What goes on from a page, and whether it is the last step. */
+export function wayOn({ turn, page, whole, approved }: Where) {
+  const all = pressesIn(turn.steps)
+  const presses = all.filter((one) => isSamePart(one.page, whole))
+  const outcomeOf = ({ name }: Control) => presses.findLast((one) => one.name === name)?.outcome
+  const isOpen = (one: Control) => !['nothing', 'back'].includes(outcomeOf(one) ?? '')
+  const over = windowOver(page, all).filter((one) => isWay(one) && isOpen(one))
+  const offered = over.length > 0 ? over : candidatesOn(page)
+  const held = offered.find((one) => outcomeOf(one) === 'held')
+  const isOver = over.length > 0
+  if (held) return { button: held, isLast: true, isOver, isVain: false }
+  const open = offered.filter(isOpen)
+  const button =
+    open.findLast(({ name }) => advancesBy(plainName(name))) ?? open.find(sends) ?? open.at(-1)
+  // Where nothing leads on, it may wait for more than a press.
+  if (!button) return offered[0] && { button: offered.at(-1)!, isLast: true, isOver, isVain: true }
+  // What is to be promised there its user approves of first.
+  const isPromised = !approved && page.controls.some(isAgreement)
+  const isLast = sends(button) || (isPromised && !advancesBy(plainName(button.name)))
+  return { button, isLast, isOver, isVain: false }
+}
+
+/** What has come of the last press that its user had approved. */
+export const lastOutcome = ({ turn }: Pick<Work, 'turn'>): Press['outcome'] | undefined =>
+  pressesIn(turn.steps).findLast((one) => one.isApproved)?.outcome
+
+/** From one part of the form to another. */
+export const hasGoneOn = ({ steps }: Pick<TurnView, 'steps'>): boolean =>
+  pressesIn(steps).some(({ page, outcome }) => outcome === 'on' && fieldsOn(page).length > 0)
+
+/** Where a form has led to nothing but words to press, they answer its next question. */
+export function withWordsAsked(page: FormPage, turn: TurnView, profile: object): FormPage {
+  const isAnswered = (text: string) =>
+    text.includes('」应该怎么填？') && !text.includes(WANTED_OPENING)
+  const hasBegun = hasGoneOn(turn) || turn.said.some(isAnswered)
+  const { rows } = page
+  const isAlone = rows.length > 0 && fieldsOn(page).length === 0
+  if (!hasBegun || !isAlone || showsAnswers(page, profile)) return page
+  const asked = rows.map((one) => ({ ...one, role: 'choice', required: true }))
+  return { ...page, controls: [...page.controls, ...asked], rows: [] }
+}

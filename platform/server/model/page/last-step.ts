@@ -1,0 +1,41 @@
+import { answerFor } from '@/platform/server/model/user/form-answers'
+import { type Control, type FormPage, isField } from './form-page'
+
+/** Who applies, and how they are reached: two of them tell that a page shows the answers once more. */
+const TELLING = ['姓名', '手机号', '邮箱', '毕业院校']
+
+export const showsAnswers = ({ text, controls }: FormPage, profile: object): boolean =>
+  !controls.some(isField) &&
+  TELLING.map((name) => answerFor(name, profile)).filter((one) => one && text.includes(one))
+    .length > 1
+
+/** Some pages want nothing but a file: once that stands there, a press on its field sends it. */
+export function findWholeFile({ controls }: FormPage): Control | undefined {
+  const isWhole = ({ role, value }: Control) => role === 'file' && value !== ''
+  const isBare = controls.every((one) => one.role === 'link' || isWhole(one))
+  return isBare ? controls.find(isWhole) : undefined
+}
+
+const SUCCESS =
+  /(投递|申请|提交|报名|应聘)成功|感谢(你|您)的(投递|申请|报名)|已收到(你|您)的(申请|简历|报名)|(申请|简历|报名)已收到/
+/** Say it only where nothing is left to fill in. */
+const RECEIPT = /收到[啦了]|(投递|申请|报名|应聘)(编号|序号)/
+
+/** Rules for all applicants begin with an "if". */
+const HAS_IT =
+  /(?<![如若凡][^，。；\n]{0,5})已经?(成功)?(投递|申请|报名|应聘)过?了?(该|此|这个|本|当前)(职位|岗位)/
+
+/** The words by which a site refuses an application that it has already. */
+export const refusalOfSecond = ({ text }: FormPage): string | undefined => HAS_IT.exec(text)?.[0]
+
+/** The words by which a site says that it has taken an application. */
+export function successOn({ text, controls }: FormPage): string | undefined {
+  const receipt = controls.some(isField) ? null : RECEIPT.exec(text)
+  return (SUCCESS.exec(text) ?? receipt)?.[0]
+}
+
+/** No, sorry, too late, full: a site that takes an application has no use for them. */
+const AGAINST =
+  /[不未没無无勿满限仅只须]|要求|失败|错误|异常|繁忙|超时|过期|失效|截止|结束|重[试复]|抱歉|遗憾|\b(no|not|cannot|sorry|unfortunately|error|failed|only|must)\b|n[’']t\b/i
+
+export const speaksAgainst = (text: string): boolean => AGAINST.test(text)

@@ -1,0 +1,66 @@
+import { captionOf } from '@/platform/server/profiles/form-captions'
+import { isSamePlace, placesFor } from '@/platform/server/profiles/form-places'
+import { withKin } from '@/web/model/applications/answers-beside'
+import type { NameOf } from './said-of-fields'
+
+/** Whether a name holds a word: of GitHub, "Gi" is none. */
+export function holdsWord(name: string, word: string): boolean {
+  const at = word.length > 1 ? name.toLowerCase().indexOf(word.toLowerCase()) : -1
+  const isTorn = (edge: string) => /^[a-z]{2}$/i.test(edge)
+  const end = at + word.length
+  return (
+    at >= 0 &&
+    !isTorn(name.slice(Math.max(0, at - 1), at + 1)) &&
+    !isTorn(name.slice(end - 1, end + 1))
+  )
+}
+
+/** "母亲的" and "联系电话" */
+const OWNED = /^(父亲|母亲|.+?的)(.+)$/
+
+/** "母亲电话" for "母亲联系电话", "湘潭大学的绩点" for one that is called so at length. */
+export function isOwnedAlike(wanted: string, name: string): boolean {
+  const [, owner, asked = ''] = OWNED.exec(wanted) ?? []
+  const [, whose, caption = ''] = OWNED.exec(name) ?? []
+  const isAlike = isSamePlace(asked, caption) || holdsWord(caption, asked)
+  return owner !== undefined && owner === whose && isAlike
+}
+
+/** "GitHub地址" for "GitHub / Gitee 地址", "邮编" for 邮政编码. */
+function isShortFor(name: string, word: string): boolean {
+  const parts = word.match(/[a-z\d]+|\p{Script=Han}+/giu) ?? []
+  if (parts.length > 1) return parts.every((part) => holdsWord(name, part))
+  // "本科排名" for 本科成绩排名
+  const [, head = '', tail = ''] = /^(\p{Script=Han}{2})(\p{Script=Han}{2,})$/u.exec(word) ?? []
+  if (head && name.includes(head) && name.split(head).slice(1).join(head).includes(tail))
+    return true
+  const [first, second] = word
+  const isTwo = /^\p{Script=Han}{2}$/u.test(word) && name.length === 4
+  return isTwo && name[0] === first && name[2] === second
+}
+
+export const isPartOf = (name: string, word: string): boolean =>
+  holdsWord(name, word) || isShortFor(name, word)
+
+/** On forms in general, or on the one that is meant. */
+export function namedOn(names: readonly string[]): NameOf {
+  /** The same words are asked about for each part of a message. */
+  const readBefore = new Map<string, ReturnType<NameOf>>()
+  function read(label: string): ReturnType<NameOf> {
+    const caption = captionOf(label)
+    const isKnown = [caption, `期望${caption}`].some((one) => placesFor(one).length > 0)
+    const own = withKin(caption)
+    // "父亲" for 父亲姓名及工作单位
+    const isPerson = names.some((name) => name.startsWith(`${own}姓名`))
+    if (isKnown || isPerson || names.includes(own)) return 'own'
+    // "专科的平均成绩"
+    const [, asked] = /^.{1,12}?的(.{2,})$/.exec(own) ?? []
+    if (asked && nameOf(asked)) return 'part'
+    return names.some((name) => isPartOf(name, own) || isOwnedAlike(own, name)) ? 'part' : undefined
+  }
+  function nameOf(label: string): ReturnType<NameOf> {
+    if (!readBefore.has(label)) readBefore.set(label, read(label))
+    return readBefore.get(label)
+  }
+  return nameOf
+}
