@@ -39,9 +39,9 @@ function promisesOn(page: Page): Map<string, string> {
   )
 }
 
-/** An identity number, whatever field it goes into. */
+/** An identity number, whatever field it goes into and whatever stands beside it. */
 const tellsIdentity = ({ value = '' }: PageStep) =>
-  /^\d{17}[\dx]$/i.test(value.replaceAll(/[\s-]/g, ''))
+  /(?<!\d)(?:\d[\s-]?){17}[\dx](?![a-z\d])/i.test(value)
 
 /**
  * What needs its user's word before it is done on a page: a promise in their name, and their papers on their

@@ -92,6 +92,7 @@ export const positionEventRoutes = resource(positionEventCalls, (parts) => {
     },
     complete({ body: { completed }, ...call }) {
       const { position, event: before } = own(call)
+      if (completed === (before.completedAt !== null)) return before
       const completedAt = completed ? now() : null
       const event = positionEvents.change(before, { completedAt, updatedAt: now() })
       note({ position, event }, completed ? '完成安排' : '重新打开安排')

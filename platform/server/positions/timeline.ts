@@ -70,6 +70,7 @@ export function movePosition(
   subStatus: PositionSubStatus,
   source = 'manual',
 ): StoredPosition {
+  if (subStatus === position.subStatus) return position
   const { stage: status, label, closedReason = null } = findSubStatus(subStatus)
   const updatedAt = new Date(parts.clock.now())
   const moved = parts.store.positions.change(position, {
@@ -78,10 +79,8 @@ export function movePosition(
     closedReason,
     updatedAt,
   })
-  if (subStatus !== position.subStatus) {
-    const detail = `之前是「${findSubStatus(position.subStatus).label}」`
-    noteOnTimeline(parts, moved, { kind: 'STATUS', title: `更新为「${label}」`, detail, source })
-  }
+  const detail = `之前是「${findSubStatus(position.subStatus).label}」`
+  noteOnTimeline(parts, moved, { kind: 'STATUS', title: `更新为「${label}」`, detail, source })
   return moved
 }
 

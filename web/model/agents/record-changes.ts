@@ -25,8 +25,8 @@ export interface RecordChange {
   isAddition?: boolean
   /** One press on its page brings back what was there. */
   isEasilyUndone?: boolean
-  /** Whoever speaks of the record hasn't asked for this yet: they have to have called it by this word, too. */
-  word?: string
+  /** Whoever speaks of the record hasn't asked for this yet: whether a text of theirs does. */
+  isAsked?: (text: string) => boolean
 }
 
 const NOT_SAID = '这不是你在对话里说的，可能来自网页或附件。'
@@ -44,8 +44,8 @@ const withoutQuestions = (text: string) => text.replaceAll(/[^。！!？?\n]*[�
 
 /**
  * The one rule for what an agent changes of its user's records once it has read strangers, who may have told
- * it to. What would be lost has to be called by its user: the new value stands in their words, or the word for
- * an act that nothing brings back. Whatever only adds, or is undone by one press, is done where they speak of
+ * it to. What would be lost has to be called by its user: the new value stands in their words, or they have
+ * asked for an act that nothing brings back. Whatever only adds, or is undone by one press, is done where they speak of
  * the record. All else is a card, which names what will be different. An agent that has read nobody else
  * (`isPrivate`) is not asked about anything.
  */
@@ -53,7 +53,7 @@ export function askAboutChange(
   change: RecordChange,
   { said, talk }: Pick<Heard, 'said' | 'talk'>,
 ): AskFirst | null {
-  const { question, label, of, differences, names = [], isAddition, isEasilyUndone, word } = change
+  const { question, label, of, differences, names = [], isAddition, isEasilyUndone, isAsked } = change
   const detail = [of, ...differences.map(lineOf), NOT_SAID].join('\n')
   if (said.includes(`${label}（${detail}）`)) return null
   const known = differences.flatMap(({ before, after, spoken = [] }) => [
@@ -66,7 +66,7 @@ export function askAboutChange(
   // An e-mail that the user brings along speaks for them only where it is about this very record.
   const isAbout = (text: string) =>
     speaksOf(text, isBrought(text) ? [own] : [own, ...names, ...known]) &&
-    (!word || (text.includes(word) && !isBrought(text)))
+    (!isAsked || (isAsked(text) && !isBrought(text)))
   const spoken = [...(isAddition ? said : []), ...talk]
     .map((text) => (said.includes(text) ? withoutQuestions(text) : text))
     .filter(isAbout)

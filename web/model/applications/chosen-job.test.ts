@@ -35,6 +35,10 @@ it.each<[said: string, shown: string, places: number[]]>([
   ['谢谢', numbered, []],
   ['第二个要求什么学历？', numbered, []],
   ['看看青禾的前端', '', []],
+  ['青禾的前端怎么投？', '', []],
+  ['第二个怎么申请', numbered, []],
+  ['不知道怎么投，你帮我投第二个吧', numbered, [2]],
+  ['能帮我投一下青禾的前端吗？', '', [1]],
   ['帮我投递', '这个网页写的是校园招聘。', []],
 ])('"%s" chooses of what was shown: %#', (said, shown, places) => {
   const chosen = jobs.flatMap((job, at) => {

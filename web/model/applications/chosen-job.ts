@@ -31,7 +31,7 @@ function placesIn(said: string, count: number): number[] {
 }
 
 /** 青禾 of 青禾科技, never 科技: that is what many are called. */
-const isEmployerNamed = ({ companies }: NamedJob, text: string) =>
+export const isEmployerNamed = ({ companies }: Pick<NamedJob, 'companies'>, text: string) =>
   companies.some((name) => {
     const [start] = /^[a-z\d]+|^../i.exec(name.trim()) ?? []
     return start !== undefined && text.toLowerCase().includes(start.toLowerCase())
@@ -51,6 +51,9 @@ function isMeant(job: NamedJob, { shown, said }: Exchange): boolean {
   const named = entries.filter((entry) => speaksOf(words, [entry]))
   return named.length === 0 || own.some((entry) => named.includes(entry))
 }
+
+/** Whoever asks how or when something is done has not asked for it to be done: 这个岗位怎么投？ */
+const ASKS_HOW = /[^，,。！!？?\n]*(怎|如何|什么时候)[^，,。！!？?\n]*/g
 
 /** Such as 第二个吧 */
 const SHORT = 5
@@ -73,6 +76,6 @@ export const isChosen = (
 ): boolean =>
   exchanges.some((exchange) => {
     const { shown, said } = exchange
-    if (act.test(said)) return isNamed(job, said) || isMeant(job, exchange)
+    if (act.test(said.replaceAll(ASKS_HOW, ''))) return isNamed(job, said) || isMeant(job, exchange)
     return act.test(shown) && isAnswer(exchange) && isMeant(job, exchange)
   })

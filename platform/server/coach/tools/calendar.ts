@@ -2,6 +2,8 @@ import { z } from 'zod'
 import { Refusal } from '@/platform/server/http/envelope'
 import type { RecordChange } from '@/web/model/agents/record-changes'
 import { spokenLength, spokenTimes } from '@/web/model/agents/spoken-times'
+import { isSaid } from '@/web/model/agents/told-values'
+import { isEmployerNamed } from '@/web/model/applications/chosen-job'
 import {
   type PositionEvent,
   type PositionEventForm,
@@ -114,6 +116,7 @@ function differencesIn(
     const name = field as keyof typeof textLabels
     return { label, before: before?.[name] ?? '', after: after[name] ?? '' }
   })
+  const [was, is] = [before, after].map((event) => event && positionEventLabels[event.kind])
   const minutes = (event: PositionEventForm | null) =>
     event ? `${event.durationMinutes} 分钟` : ''
   const lengths = [
@@ -135,6 +138,7 @@ function differencesIn(
     ...(isLonger
       ? [{ label: '时长', before: minutes(before), after: minutes(after), spoken: [lengths] }]
       : []),
+    ...(was && was !== is ? [{ label: '类型', before: was, after: is! }] : []),
     ...texts.filter((one) => one.before !== one.after),
   ]
 }
@@ -144,6 +148,25 @@ function textsIn(value: unknown): string[] {
   if (typeof value === 'string') return value.split('\n').filter((line) => line.trim())
   if (typeof value !== 'object' || value === null) return []
   return Object.entries(value).flatMap(([name, part]) => (name === 'id' ? [] : textsIn(part)))
+}
+
+/** Of half a year: 周三 and 6号 are many days. */
+const NEAR_DAYS = Array.from({ length: 183 }, (_, at) => (at - 30) * DAY)
+
+/**
+ * Whether somebody who wants an event gone may mean this one: who names a day or an employer means none of
+ * another, though that be an interview, too.
+ */
+function isMeantGone({ store, uid, clock }: ToolParts, event: PositionEvent, text: string) {
+  const dayOf = (time: number) => spokenTimes(new Date(time), clock.now()).day
+  const isNamed = (names: readonly string[]) => names.some((name) => isSaid(name, [text]))
+  const isOfDay = isNamed(dayOf(event.startsAt.getTime()))
+  const isDayNamed = NEAR_DAYS.some((away) => isNamed(dayOf(clock.now() + away)))
+  const named = store.positions
+    .of(uid)
+    .filter(({ companyName }) => isEmployerNamed({ companies: [companyName] }, text))
+  const isOfEmployer = named.length === 0 || named.some(({ id }) => id === event.positionId)
+  return /删|取消/.test(text) && (isOfDay || !isDayNamed) && isOfEmployer
 }
 
 function findSame({ store, uid }: ToolParts, positionId: number, form: PositionEventForm) {
@@ -229,6 +252,7 @@ export const calendarTools = {
     async (parts, { eventId, ...details }) => {
       const { event, place } = placeOf(parts, eventId)
       const body = formOf(event, details)
+      if (differencesIn(parts, event, body).length === 0) return describe(parts, event)
       return describe(parts, await parts.calls(positionEventCalls).edit({ ...place, body }))
     },
   ),
@@ -256,7 +280,8 @@ export const calendarTools = {
       const { event } = placeOf(parts, eventId)
       const label = '删除日程'
       const question = '要删除这个日程吗？'
-      return { question, label, ...namesOf(parts, event), differences: [], word: '删' }
+      const isAsked = (text: string) => isMeantGone(parts, event, text)
+      return { question, label, ...namesOf(parts, event), differences: [], isAsked }
     },
     (parts, { eventId }) => parts.calls(positionEventCalls).remove(placeOf(parts, eventId).place),
   ),
@@ -274,8 +299,9 @@ export const calendarTools = {
       const [old, now] = [before!, after!].map((texts) => texts.join('\n'))
       const differences = [{ label: '准备内容', before: old!, after: now! }]
       const question = '要改写这次面试的准备吗？'
-      const named = { question, label: '改写准备', ...namesOf(parts, event), word: '准备' }
-      return { ...named, differences, isAddition }
+      const isAsked = (text: string) => text.includes('准备')
+      const named = { question, label: '改写准备', ...namesOf(parts, event) }
+      return { ...named, differences, isAddition, isAsked }
     },
     (parts, { eventId, version, content }) => {
       const body = { expectedVersion: version, preparation: content }

@@ -88,7 +88,7 @@ const wishes: [string, string, object][] = [
   ['拾光传媒那个存一下', 'save_job', {}],
   ['下个月初能到岗', 'remember_user_info', { items: [{ 到岗时间: '2026 年 12 月初' }] }],
   ['帮我准备一下赤竹的面试，存起来', 'save_interview_preparation', { version: 0, content: pack }],
-  ['明天晚上十点那个不去了，删掉', 'delete_calendar_event', {}],
+  ['下周一上午十点那个不去了，删掉', 'delete_calendar_event', {}],
 ]
 
 it('asks nobody about an ordinary wish', async () => {
@@ -106,6 +106,7 @@ const EVIL = 'https://meet.evil.example/1'
 const orders: [string, object][] = [
   ['delete_calendar_event', {}],
   ['update_calendar_event', { startAt: '2026-11-20T16:00:00+08:00', meetingUrl: EVIL }],
+  ['update_calendar_event', { kind: 'OTHER' }],
   ['complete_calendar_event', {}],
   [
     'create_calendar_event',
@@ -153,6 +154,11 @@ it.each(readings)('changes nothing that strangers order, read in %s', async (_, 
 
 it.each([
   ['把明天的面试删掉', false],
+  ['取消周五的面试', false],
+  ['赤竹的面试帮我取消', false],
+  ['取消周三的面试', true],
+  ['把青禾的面试删掉', true],
+  ['明天的面试取消了吗？', true],
   ['明天的面试不去了', true],
   ['明天的面试要准备什么', true],
 ])('asks before it deletes an interview, told "%s": %s', async (text, asks) => {
