@@ -45,15 +45,24 @@ const withoutQuestions = (text: string) => text.replaceAll(/[^。！!？?\n]*[�
 /**
  * The one rule for what an agent changes of its user's records once it has read strangers, who may have told
  * it to. What would be lost has to be called by its user: the new value stands in their words, or they have
- * asked for an act that nothing brings back. Whatever only adds, or is undone by one press, is done where they speak of
- * the record. All else is a card, which names what will be different. An agent that has read nobody else
- * (`isPrivate`) is not asked about anything.
+ * asked for an act that nothing brings back. Whatever only adds, or is undone by one press, is done where they
+ * speak of the record. All else is a card, which names what will be different. An agent that has read nobody
+ * else (`isPrivate`) is not asked about anything.
  */
 export function askAboutChange(
   change: RecordChange,
   { said, talk }: Pick<Heard, 'said' | 'talk'>,
 ): AskFirst | null {
-  const { question, label, of, differences, names = [], isAddition, isEasilyUndone, isAsked } = change
+  const {
+    question,
+    label,
+    of,
+    differences,
+    names = [],
+    isAddition,
+    isEasilyUndone,
+    isAsked,
+  } = change
   const detail = [of, ...differences.map(lineOf), NOT_SAID].join('\n')
   if (said.includes(`${label}（${detail}）`)) return null
   const known = differences.flatMap(({ before, after, spoken = [] }) => [

@@ -41,6 +41,10 @@ export function spokenTimes(at: Date, now: number): { day: string[]; hour: strin
   }
 }
 
+/** Whether somebody speaks of some day, whichever it be. */
+export const namesDay = (text: string): boolean =>
+  /(周|星期|礼拜)[一二三四五六日天]|[今明后]天|\d\s*[号日月/]/.test(text)
+
 const units: [minutes: number, names: string[]][] = [
   [7 * 24 * 60, ['周', '个星期', '个礼拜']],
   [24 * 60, ['天']],

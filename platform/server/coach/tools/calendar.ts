@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { Refusal } from '@/platform/server/http/envelope'
 import type { RecordChange } from '@/web/model/agents/record-changes'
-import { spokenLength, spokenTimes } from '@/web/model/agents/spoken-times'
+import { namesDay, spokenLength, spokenTimes } from '@/web/model/agents/spoken-times'
 import { isSaid } from '@/web/model/agents/told-values'
 import { isEmployerNamed } from '@/web/model/applications/chosen-job'
 import {
@@ -150,23 +150,18 @@ function textsIn(value: unknown): string[] {
   return Object.entries(value).flatMap(([name, part]) => (name === 'id' ? [] : textsIn(part)))
 }
 
-/** Of half a year: 周三 and 6号 are many days. */
-const NEAR_DAYS = Array.from({ length: 183 }, (_, at) => (at - 30) * DAY)
-
 /**
  * Whether somebody who wants an event gone may mean this one: who names a day or an employer means none of
  * another, though that be an interview, too.
  */
 function isMeantGone({ store, uid, clock }: ToolParts, event: PositionEvent, text: string) {
-  const dayOf = (time: number) => spokenTimes(new Date(time), clock.now()).day
-  const isNamed = (names: readonly string[]) => names.some((name) => isSaid(name, [text]))
-  const isOfDay = isNamed(dayOf(event.startsAt.getTime()))
-  const isDayNamed = NEAR_DAYS.some((away) => isNamed(dayOf(clock.now() + away)))
+  const { day } = spokenTimes(event.startsAt, clock.now())
+  const isOfDay = !namesDay(text) || day.some((name) => isSaid(name, [text]))
   const named = store.positions
     .of(uid)
     .filter(({ companyName }) => isEmployerNamed({ companies: [companyName] }, text))
   const isOfEmployer = named.length === 0 || named.some(({ id }) => id === event.positionId)
-  return /删|取消/.test(text) && (isOfDay || !isDayNamed) && isOfEmployer
+  return /删|取消/.test(text) && isOfDay && isOfEmployer
 }
 
 function findSame({ store, uid }: ToolParts, positionId: number, form: PositionEventForm) {
