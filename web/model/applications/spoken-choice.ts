@@ -47,25 +47,34 @@ export function spokenChoice(
 }
 
 const NUMERALS = '零一二三四五六七八九'
+/** Around what is said, and no part of it: 挺好的 */
+const SOFT = /^(?:挺|很|蛮|比较|非常)+(?=.)|(?<=.)[的吧啊呀哦啦]+$/g
 /** 五天 and 5天, 半年 and 6个月 are the same. */
 const counted = (text: string) =>
   text
     .toLowerCase()
+    .replaceAll(SOFT, '')
     .replaceAll('半年', '6个月')
     .replaceAll(/[一二两三四五六七八九](?=[天日周年月个次])/g, (digit) =>
       String(NUMERALS.indexOf(digit.replace('两', '二'))),
     )
     .replaceAll(/[^\p{L}\p{N}]/gu, '')
 
-/** L is none of XL, and 3天 none of 13天. */
-const isTorn = (edge: string) => /^(?:[a-z]{2}|\d{2})$/.test(edge)
-function holds(whole: string, part: string): boolean {
-  const at = whole.indexOf(part)
-  const end = at + part.length
-  return at >= 0 && !isTorn(whole.slice(at - 1, at + 1)) && !isTorn(whole.slice(end - 1, end + 1))
+/** A number is one word, and so is what is written in Latin letters: 3天 is none of 13天. */
+const wordsOf = (text: string) => text.match(/\d+(?:\.\d+)?|[a-z]+|./gu) ?? []
+
+/** The longest run of words that both have. */
+function commonRun(text: string, name: string): string {
+  const [said, own] = [wordsOf(text), ` ${wordsOf(name).join(' ')} `]
+  let longest: string[] = []
+  for (const at of said.keys()) {
+    const run = (more: number) => said.slice(at, at + longest.length + more)
+    while (run(1).length > longest.length && own.includes(` ${run(1).join(' ')} `)) longest = run(1)
+  }
+  return longest.join('')
 }
 
-/** 学校就业网 in "学校的就业网上看到的" */
+/** 内部推荐 for 内推 */
 function holdsInOrder(whole: string, part: string): boolean {
   let at = 0
   for (const letter of whole) if (letter === part[at]) at += 1
@@ -83,6 +92,27 @@ const alike = [
   ['大专', '专科'],
 ]
 
+/** The one name with which a text has most in common; 党员 is 中共党员 rather than 中共预备党员. */
+function nearest(names: readonly string[], parts: readonly string[]): string | undefined {
+  const shared = names.flatMap((name) =>
+    parts.map((part) => {
+      const run = commonRun(part, counted(name))
+      const isMeant = run.length > 1 || run === part || run === counted(name)
+      return { name, run: isMeant ? run : '' }
+    }),
+  )
+  const most = Math.max(1, ...shared.map(({ run }) => run.length))
+  const found = shared.filter(({ run }) => run.length === most)
+  const isShort = (name: string) =>
+    parts.some((part) => part.length > 1 && holdsInOrder(name, part))
+  const [best, ...rest] = (
+    found.length > 0 ? found.map(({ name }) => name) : names.filter(isShort)
+  ).toSorted((a, b) => a.length - b.length)
+  // 本科 and 硕士 in one breath are no choice, 硕士研究生 and 博士研究生 no answer to 研究生.
+  const isOne = new Set(found.map(({ run }) => run)).size < 2
+  return isOne && rest.every((name) => name.length > best!.length) ? best : undefined
+}
+
 /** The one option that is meant by words of somebody's own: 中共党员 by "党员", 本科 by "本科在读". */
 export function choiceFor(
   options: readonly string[],
@@ -96,29 +126,17 @@ export function choiceFor(
   const isConsent = names.some((name) => /同意|授权|承诺/.test(name))
   if (spoken || !text || isConsent) return spoken
   const denials = names.filter(isDenial)
-  if (isNone(text)) return denials.length === 1 ? denials[0] : undefined
+  // "预备的，还没转正", "我不太同意"
+  const parts = said.split(/[，,。；;、\s（）()]+/).filter((part) => !/[不没无非除]/.test(part))
+  if (isNone(text) && parts.length === 0) return denials.length === 1 ? denials[0] : undefined
   if (names.length === 2 && denials.length === 1 && /^不[^知清错一]/.test(text)) return denials[0]
   const likes = alike.flatMap((some) => (some.includes(text) ? some : []))
   const others = names.filter((name) => !isDenial(name))
   const other = names.find((name) => likes.some((one) => name.endsWith(one)))
   // "我不太同意"
-  if (other || /[不没无非除]/.test(text)) return other
+  if (other) return other
   const either = EITHER.test(text) && names.find((name) => EITHER.test(name))
   if (either) return either
   if (names.length === 2 && denials.length === 1 && isSome(text)) return others[0]
-  const within = others.filter((name) => holds(text, counted(name)))
-  const around = others.filter((name) => holds(counted(name), text))
-  // 学校就业网 for "学校的就业网上看到的", 校园宣讲会 for "宣讲会上", 内部推荐 for "内推"
-  const words = /\d/.test(text) ? [] : others
-  const like = words.filter((name) => name.length > 2 && holdsInOrder(text, counted(name)))
-  const near = words.filter((name) => sharedRun(text, counted(name)) > 2)
-  const short = words.filter((name) => text.length > 1 && holdsInOrder(counted(name), text))
-  const found = [within, around, like, near, short].find((some) => some.length > 0) ?? []
-  const byLength = found.toSorted((a, b) => a.length - b.length)
-  const best = found === within ? byLength.at(-1) : byLength[0]
-  // 本科 and 硕士 in one breath are no choice, 硕士研究生 and 博士研究生 no answer to 研究生.
-  const isOnly = found.every((one) =>
-    found === within ? best!.includes(one) : one === best || one.length > best!.length,
-  )
-  return isOnly ? best : undefined
+  return nearest(others, parts.map(counted).filter(Boolean))
 }
