@@ -30,6 +30,7 @@ const more = {
   'POST /coach/message questionReply': 'sent only for a card of this server’s own',
   'POST /desktop-agent/applications again': 'as in the cloud',
   'POST /desktop-agent/applications/:id/messages rows.content.isByOthers': 'never sent',
+  'POST /desktop-agent/applications/:id/messages rows.content.isSpoken': 'never sent',
   'POST /desktop-agent/applications/:id/messages rows.content.questionAnswers.keep': 'never sent',
   'POST /desktop-agent/applications/:id/messages rows.content.questionReply.answers.keep':
     'never sent',
