@@ -43,12 +43,24 @@ export function createLinkReader(
     })
   }
 
+  async function readPage(url: string) {
+    const page = await openPage(url)
+    const said = await readAnnouncement(parts, `${page.title}\n${page.text}`)
+    return { found: routeOfPage(page, said), strangers: page.strangers }
+  }
+
   async function readRoute(url: string): Promise<FoundRoute> {
     // Whoever cannot look leaves it to the agent.
     if (!browsers.exist) return { ...unread, method: 'web', applyUrl: url }
     try {
-      const page = await openPage(url)
-      return routeOfPage(page, await readAnnouncement(parts, `${page.title}\n${page.text}`))
+      const { found, strangers } = await readPage(url)
+      if (found.method !== 'failed') return found
+      // Some pages only frame one of another site, which says by which way it is applied to.
+      for (const address of strangers) {
+        const within = await readPage(address).catch(() => null)
+        if (within && within.found.method !== 'failed') return within.found
+      }
+      return found
     } catch (error) {
       log(`The link ${url} could not be read: ${String(error)}`)
       return { ...unread, method: 'failed', reason: '这个网页打不开，请检查链接' }

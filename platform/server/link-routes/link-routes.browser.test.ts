@@ -29,12 +29,16 @@ const pages: Record<string, string> = {
     document.title = '产品经理 | 海棠银行招聘'
     document.body.innerHTML = '<h1>产品经理</h1><button>立即投递</button>'
   }, 900)</script></body>`,
+  frames: `<title>江州机床厂人才招聘</title><frameset cols="20%,*"><frame src="/news">
+    <frame src="http://localhost:PORT/part"></frameset>`,
+  part: `<h3>机械设计工程师</h3><h2>任职要求</h2><p>本科，机械类专业，能看懂装配图</p>
+    <a href="/form"><img alt="在线申请" width="90" height="30"></a>`,
   news: '<title>校园新闻</title><p>运动会圆满结束。</p>',
 }
 const site = createServer(({ url = '' }, response) => {
   const page = pages[url.slice(1)]
   response.writeHead(page ? 200 : 404, { 'content-type': 'text/html; charset=utf-8' })
-  response.end(`<!doctype html>${page ?? 'gone'}`)
+  response.end(`<!doctype html>${page?.replace('PORT', new URL(base).port) ?? 'gone'}`)
 })
 let base = ''
 const server = testServer({ chromium: findChromium(process.env.CHROMIUM) })
@@ -89,4 +93,15 @@ it('finds out what links lead to by opening them', async () => {
   const { track } = server.apiOf(positionCalls, await server.signIn())
   const body = { url: `${base}/plain`, title: UNNAMED_JOB, companyName: '127.0.0.1' }
   expect(await track({ body })).toMatchObject({ title: '营销管培生', companyName: '穗柚生活' })
+})
+
+it('finds a way in that is a picture within another site’s frame', async () => {
+  const links = server.apiOf(linkRouteCalls, await server.signIn())
+  const body = { items: [{ url: `${base}/frames` }] }
+  const find = async () => (await links.resolve({ body })).items
+  await vi.waitFor(
+    async () =>
+      expect(await find()).toMatchObject([{ method: 'web', jobTitles: ['机械设计工程师'] }]),
+    { timeout: 50_000, interval: 300 },
+  )
 })

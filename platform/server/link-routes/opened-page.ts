@@ -24,6 +24,8 @@ export const OpenedPage = z.object({
   fields: z.number(),
   buttons: z.array(z.string()),
   links: z.array(z.object({ text: z.string(), url: z.string() })),
+  /** Addresses of what other sites show within it, which isn't read along. */
+  strangers: z.array(z.string()),
 })
 export type OpenedPage = z.infer<typeof OpenedPage>
 

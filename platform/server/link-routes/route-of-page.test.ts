@@ -10,6 +10,7 @@ const page = {
   largest: [],
   buttons: [],
   links: [],
+  strangers: [],
   posting: { employer: '', job: '' },
   asksPassword: false,
   fields: 5,

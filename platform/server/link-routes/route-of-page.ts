@@ -91,7 +91,8 @@ export function namesOn(page: OpenedPage): JobNames {
   const seen = isLogin(page) ? [job] : [first, job, ...others]
   const found = seen
     .map((text) => text.replace(APPLIED_FOR, ''))
-    .find((text) => isJobName(text, employer))
+    // 职位描述 heads a part of it.
+    .find((text) => isJobName(text, employer) && !OPENING.test(text))
   return { employer: posting.employer || employer, job: posting.job || (found ?? '') }
 }
 

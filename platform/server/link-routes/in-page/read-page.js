@@ -5,9 +5,17 @@ export default function readPage() {
   const nameOf = (text) => String(text).slice(0, LONGEST_NAME)
   const isShown = (element) => element.getClientRects().length > 0
 
+  /** Smaller ones hold advertisements and counters. */
+  const LEAST_ROOM = 200
+  /** Pages of other sites within this one, which can only be read by themselves. */
+  const strangers = []
   /** Old sites are put together from several, each with a part of what there is to read. */
   function documentsIn(page) {
     const frames = [...page.querySelectorAll('frame, iframe')].filter(isShown)
+    for (const { contentDocument, src, clientWidth, clientHeight } of frames) {
+      const isLarge = Math.min(clientWidth, clientHeight) >= LEAST_ROOM
+      if (!contentDocument && isLarge && /^https?:/.test(src)) strangers.push(src)
+    }
     return [
       page,
       ...frames.flatMap((one) => (one.contentDocument ? documentsIn(one.contentDocument) : [])),
@@ -18,7 +26,13 @@ export default function readPage() {
   const all = (selector) => find(selector).filter(isShown)
   const linesOf = (elements) => elements.map(({ innerText = '' }) => nameOf(innerText.trim()))
 
-  const captionOf = (element) => (element.value || element.innerText || '').trim()
+  /** Many a way in is a picture. */
+  const picturesOf = (element) =>
+    [element, ...element.querySelectorAll('img')].flatMap((one) => [one.alt, one.title])
+  const captionOf = (element) =>
+    [element.value, element.innerText, element.ariaLabel, ...picturesOf(element)]
+      .map((text) => String(text ?? '').trim())
+      .find(Boolean) ?? ''
   /** Many buttons are none to a program: who looks for one sees a short text under a hand. */
   function findPressed() {
     const short = find('div, span, b, p, td, li').filter(
@@ -44,7 +58,9 @@ export default function readPage() {
       text,
       size: Number.parseFloat(getComputedStyle(element).fontSize),
     }))
-    const sizes = sized.map(({ size }) => size).toSorted((one, other) => one - other)
+    const sizes = sized
+      .flatMap(({ text, size }) => [...text].map(() => size))
+      .toSorted((one, other) => one - other)
     const usual = sizes[Math.floor(sizes.length / 2)] ?? 0
     return sized
       .filter(({ size }) => size > usual * 1.1)
@@ -83,20 +99,21 @@ export default function readPage() {
     posting: { job: nameOf(job), employer: nameOf(hiringOrganization?.name ?? '') },
     asksPassword: all('input[type=password]').length > 0,
     fields: all('input, select, textarea').filter(
-      ({ type }) => !['hidden', 'search', 'submit', 'button', 'checkbox'].includes(type),
+      ({ type }) => !['hidden', 'search', 'submit', 'button', 'image', 'checkbox'].includes(type),
     ).length,
     largest: findLargest(),
     buttons: [
-      ...all('button, [role=button], input[type=submit], input[type=button]'),
+      ...all('button, [role=button], input[type=submit], input[type=button], input[type=image]'),
       ...all('a').filter(({ protocol }) => !/^https?:/.test(protocol)),
       ...findPressed(),
     ]
       .map(captionOf)
       .filter(Boolean)
       .slice(0, 100),
-    links: all('a[href]')
-      .map(({ innerText, href }) => ({ text: nameOf(innerText.trim()), url: href }))
+    links: [...all('a[href]'), ...find('area[href]')]
+      .map((link) => ({ text: nameOf(captionOf(link)), url: link.href }))
       .filter(({ url }) => /^https?:/.test(url))
       .slice(0, 400),
+    strangers,
   }
 }
