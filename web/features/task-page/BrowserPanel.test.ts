@@ -52,7 +52,11 @@ test('a login comes before its button; the button hands back', async () => {
 
 test('a question is answered in the conversation, an interruption at once', async () => {
   const question = { attention: todo('选择最早到岗时间') }
-  expect(open(question).panel.find('h2').exists()).toBe(false)
+  const sent = { sentAt: '2026-12-31T08:00:00.000Z', attempt: 1 }
+  const code = { ...todo('填写邮箱验证码'), emailCode: { ...sent, email: 'l***@mail.example' } }
+  for (const attention of [question.attention, code]) {
+    expect(open({ attention }).panel.find('h2').exists()).toBe(false)
+  }
   const { panel, action, change } = open(question, true)
   await action().trigger('click')
   expect([panel.emitted('focus-composer'), panel.emitted('quick-reply')]).toEqual([[[]], undefined])
@@ -65,7 +69,7 @@ test('a closed card comes back with the next to-do, and never while the agent wo
   const hasCard = () => panel.find('h2').exists()
   await panel.get('[aria-label="关闭提示"]').trigger('click')
   expect(hasCard()).toBe(false)
-  await change({ attention: todo('完成短信验证') })
+  await change({ attention: todo('完成滑块验证') })
   expect(hasCard()).toBe(true)
   await change({ status: 'RUNNING' })
   expect(hasCard()).toBe(false)

@@ -55,6 +55,20 @@ const smsTask = (name: string, digit: number): ApplicationTaskInput =>
       smsCode: { arm: 'dialog', phone: '138****5678', sentAt: minutesAgo(digit), attempt: 1 },
     },
   })
+const wholePage = { x: 0, y: 0, width: 1, height: 1, viewportWidth: 1280, viewportHeight: 800 }
+const captchaTask = (name: string, digit: number): ApplicationTaskInput =>
+  taskRecord({
+    id: name,
+    company: name,
+    status: 'IDLE',
+    attention: {
+      id: id(digit),
+      kind: 'verification',
+      action: '完成滑块验证',
+      createdAt: minutesAgo(digit),
+      visualCaptcha: { arm: 'dialog', type: 'slide', region: wholePage },
+    },
+  })
 const confirmation = { id: id(9), operation: 'save', summary: '姓名', status: 'pending' } as const
 
 const open = (...tasks: ApplicationTaskInput[]) => openAt('/', ...tasks)
@@ -204,7 +218,7 @@ it('comes back with the rest once the user has left the page of one', async () =
 })
 
 it('shows who comes in by the page of one application only what that one needs', async () => {
-  const { router } = await openAt('/apply/B', smsTask('A', 5), smsTask('B', 4))
+  const { router } = await openAt('/apply/B', smsTask('A', 5), captchaTask('B', 4))
   expect(shown()).toBe('B')
   expect(dialog()?.textContent).not.toContain('下一条')
   await router.push('/progress')
@@ -227,10 +241,11 @@ it('takes nobody from the page of an application to e-mails', async () => {
   const { router, offer } = await open()
   await router.push('/apply/A')
   useEmailTodosStore().syncProfile(1, [emailDraftRecord()])
-  useTasksStore().handleTaskUpdate(applicationTask(smsTask('A', 5)))
+  useTasksStore().handleTaskUpdate(applicationTask(captchaTask('A', 5)))
   await offer('A')
-  await enterCode('123456')
-  await answer('sms-code', running('A'))
+  expect(shown()).toBe('A')
+  useTasksStore().handleTaskUpdate(applicationTask({ id: 'A', status: 'RUNNING' }))
+  await flushPromises()
   expect(dialog()).toBeNull()
 })
 
@@ -259,6 +274,10 @@ it("brings up over an application's page what that one needs, and nothing for ot
   await offer('B')
   expect(dialog()).toBeNull()
   store.handleTaskUpdate(applicationTask(smsTask('A', 4)))
+  await offer('B', 'A')
+  // Its conversation takes the code.
+  expect(dialog()).toBeNull()
+  store.handleTaskUpdate(applicationTask(captchaTask('A', 3)))
   await offer('B', 'A')
   await vi.waitFor(() => expect(shown()).toBe('A'), { timeout: 3_000 })
   expect(dialog()?.textContent).not.toContain('下一条')

@@ -13,7 +13,7 @@ interface KindFacts {
   label: string | ((task: ApplicationTask) => string)
   /** Told once the user has done their part. */
   done: string | ((handled: Handled) => string)
-  /** Comes up even over its task's own page, which has no place for it. */
+  /** Comes up even over its task's own page, whose conversation has no place for it. */
   popsUp: boolean
   /** The conversation itself can settle it as well. */
   isInline: boolean
@@ -33,14 +33,14 @@ const kinds = {
   sms: {
     label: '填短信验证码',
     done: '验证码已提交，助手正在登录',
-    popsUp: true,
+    popsUp: false,
     isInline: false,
     surface: 'sms_code_dialog',
   },
   email: {
     label: '填邮箱验证码',
     done: '验证码已提交，助手正在填入网页',
-    popsUp: true,
+    popsUp: false,
     isInline: false,
     surface: 'email_code_dialog',
   },

@@ -40,6 +40,8 @@ test('what its agent has said to ask for decides before the words', () => {
   expect([attentionActionKind(licence), manualAttentionKind(licence)]).toEqual(['chat', null])
   const entry = todo('进入个人中心', { asks: 'login' })
   expect([attentionActionKind(entry), manualAttentionKind(entry)]).toEqual(['manual', 'login'])
+  const press = todo('点击验证并进入下一步', { kind: 'blocked', asks: 'press' })
+  expect([attentionActionKind(press), manualAttentionKind(press)]).toEqual(['manual', null])
 })
 
 test('what only the user can do on the page is no question', () => {

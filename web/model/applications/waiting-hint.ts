@@ -48,6 +48,8 @@ const asksForLogin = (clause: string): boolean =>
 
 /** 注册会计师证号 is nothing to register for. */
 const wantsFacts = ({ asks }: AttentionTodo) => asks === 'upload' || asks === 'missing_info'
+/** Nor does a press on 下一步（验证信息） mean a check. */
+const wantsHands = ({ asks }: AttentionTodo) => asks === 'press' || asks === 'blocked'
 
 /** By what the agent has said that it asks for, and else by its own short phrase. */
 export function attentionActionKind(todo: Todo): 'manual' | 'chat' {
@@ -83,7 +85,7 @@ export function manualAttentionKind(todo: Todo): ManualAttentionKind | null {
     return 'verification'
   }
   if (todo.checkResult) return 'login'
-  if (wantsFacts(todo)) return null
+  if (wantsFacts(todo) || wantsHands(todo)) return null
   if (verificationWords.test(todo.action)) return 'verification'
   return todo.asks === 'login' || loginWords.test(todo.action) ? 'login' : null
 }
@@ -95,6 +97,10 @@ export const acceptsSmsCodeInChat = (todo: Todo): boolean =>
   manualAttentionKind(todo) !== null &&
   smsWords.test(todo.action) &&
   !otherCodeWords.test(todo.action)
+
+/** Its user has been sent a code, and may send it on in the conversation. */
+export const awaitsCode = ({ attention: todo, pendingSubmission }: WaitingTask): boolean =>
+  !pendingSubmission && (Boolean(todo?.smsCode ?? todo?.emailCode) || acceptsSmsCodeInChat(todo))
 
 /** A login or verification in the cloud browser that has no pop-up of its own. */
 export function needsLoginTakeover(
@@ -170,17 +176,17 @@ function siteLoginHint(kind: ManualAttentionKind): Partial<WaitingHint> {
   }
 }
 
-function withChatCode(hint: WaitingHint): WaitingHint {
+function withChatCode(hint: WaitingHint, code: string): WaitingHint {
   const [, second = '', third = ''] = hint.steps ?? []
   return {
     ...hint,
-    body: '收到短信验证码后，直接发在下面的对话框里，助手会帮你填进网页并登录；也可以自己在任务浏览器的招聘网页里输入。现在没空也可以先离开，任务和浏览器页面会保留；回来时验证码如果过期了，在网页里重新获取一次就行。',
+    body: `收到${code}后，直接发在下面的对话框里，助手会帮你填进网页并登录；也可以自己在任务浏览器的招聘网页里输入。现在没空也可以先离开，任务和浏览器页面会保留；回来时验证码如果过期了，在网页里重新获取一次就行。`,
     steps: [
-      '收到短信验证码后直接发在对话框里，助手帮你填；也可以在上方招聘网页自己输入并登录',
+      `收到${code}后直接发在对话框里，助手帮你填；也可以在上方招聘网页自己输入并登录`,
       second,
       third,
     ],
-    placeholder: '收到的短信验证码直接发在这里，助手会帮你填进网页并登录…',
+    placeholder: `收到的${code}直接发在这里，助手会帮你填进网页并登录…`,
   }
 }
 
@@ -191,8 +197,10 @@ function manualHint(todo: Todo, chatCode: boolean): WaitingHint {
     ...(todo?.action && { title: todo.action }),
     ...(kind && siteLoginHint(kind)),
   }
+  if (!chatCode) return hint
   // A code that has a dialog of its own is taken in the chat, too.
-  return chatCode && (todo?.smsCode || acceptsSmsCodeInChat(todo)) ? withChatCode(hint) : hint
+  if (todo?.emailCode) return withChatCode(hint, '邮箱验证码')
+  return todo?.smsCode || acceptsSmsCodeInChat(todo) ? withChatCode(hint, '短信验证码') : hint
 }
 
 /** What the user reads while the task waits. `chatCode`: SMS codes may be sent in the chat. */
