@@ -19,7 +19,21 @@ export default function placeInUse() {
         width > 0 && height > 0 && bottom > 0 && top + y < innerHeight,
     )
   if (boxes.length === 0) return null
-  const x = Math.min(...boxes.map((box) => box.x))
+
+  /** What a field is called stands beside it, in whatever element. */
+  const FURTHEST = 120
+  const texts = view.createTreeWalker(view.body, NodeFilter.SHOW_TEXT)
+  const range = view.createRange()
+  const captions = []
+  while (texts.nextNode()) {
+    if (!texts.currentNode.nodeValue?.trim()) continue
+    range.selectNodeContents(texts.currentNode)
+    const { x: start, right: end, y: from, bottom: to } = range.getBoundingClientRect()
+    const isBeside = ({ x: field, y: upper, bottom: lower }) =>
+      end > start && end <= field + 1 && field - end < FURTHEST && from < lower && to > upper
+    if (boxes.some(isBeside)) captions.push(start)
+  }
+  const x = Math.min(...boxes.map((box) => box.x), ...captions)
   const y = Math.min(...boxes.map((box) => box.y))
   const width = Math.max(...boxes.map(({ right }) => right)) - x
   const height = Math.max(...boxes.map(({ bottom }) => bottom)) - y
