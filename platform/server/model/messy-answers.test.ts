@@ -416,7 +416,24 @@ it('takes 同上 for what was answered right before, and 和籍贯一样 for tha
   expect(next([page], card.join('\n\n'))?.input).toEqual(all)
   const known = { basic_info: { hometown: '杭州' } }
   expect(next([page], '「生源地」应该怎么填？\n和籍贯一样', known)?.input).toEqual(all)
+  const postcode = sees('[1] textbox "* 邮政编码"')
+  const asked = next([postcode], '「爱好」应该怎么填？\n唱歌\n\n「邮政编码」应该怎么填？\n同上')
+  expect(asked?.input).toEqual({ actions: [{ type: 'options', ref: '1' }] })
+  const phone = { basic_info: { phone_number: '13900001111' } }
+  const wechat = next([sees('[1] textbox "微信"')], '「微信」应该怎么填？\n同手机', phone)
+  expect(wechat?.input).toEqual({ actions: [fill('1', '13900001111')] })
 })
+
+it.each(['我是预备党员', '改成预备党员，还没转正'])(
+  'changes the one field that offers what somebody says of themselves: %s',
+  (said) => {
+    const page = sees(
+      '[1] combobox "政治面貌" = "共青团员" 可选：共青团员、中共预备党员',
+      '[2] textbox "邮箱" = "zhou@mail.example"',
+    )
+    expect(next([page], said)?.input).toEqual({ actions: [fill('1', '中共预备党员')] })
+  },
+)
 
 it('knows a wish again where its unit has a remark', () => {
   const page = sees('[1] textbox "* 期望年薪"', '- 万元（税前）')

@@ -184,6 +184,7 @@ export const taskConversationRoutes = resource(taskConversationCalls, (parts) =>
     if (before && isSameAnswer(asked, before, answers)) return undefined
     if (before) parts.answers.takeBack(task, card.questions, before)
     parts.answers.keep(task, card.questions, answers)
+    if (isSpoken && reply.rest) parts.answers.keepTold(task, reply.rest)
     const text = isSpoken ? reply.text : formatQuestionAnswers(card.questions, answers)
     const questionReply = { callId: card.callId, answers }
     const said = {

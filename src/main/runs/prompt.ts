@@ -112,6 +112,7 @@ export function createPrompt(parts: PromptParts) {
     const answer = files.length === 0 ? replyIn(task, words) : undefined
     if (answer) {
       await parts.turn.answerQuestion(task.id, { ...answer, clientMessageId })
+      void parts.keepTold?.(task, answer.rest).catch(() => {})
       return task.id
     }
     const message = addMessage(task, 'user', words, {

@@ -199,6 +199,6 @@ test.each<[string, object[], object | undefined]>([
   const answers = [{ id: 'q', ...expected }]
   const text = expect.any(String) as string
   expect(spokenReply(messages, said)).toEqual(
-    expected && { callId: 'c', answers, text, isSpoken: true },
+    expected && { callId: 'c', answers, rest: '', text, isSpoken: true },
   )
 })

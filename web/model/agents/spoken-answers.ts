@@ -1,4 +1,4 @@
-import { withKin } from '@/web/model/applications/answers-beside'
+import { asksBack, lookFor, looks, skipsIt, withKin } from '@/web/model/applications/answers-beside'
 import { choiceFor, isYesOrNo, sharedRun } from '@/web/model/applications/spoken-choice'
 import { type AskUserQuestion, isConsent, type QuestionAnswer, questionSubject } from './question'
 import { type Piece, readingsOf, withoutThanks } from './spoken-pieces'
@@ -6,31 +6,27 @@ import { type Piece, readingsOf, withoutThanks } from './spoken-pieces'
 /** Of nothing but these is made what only tells that somebody is done, or that it is to go on. */
 const GOES_ON =
   /[我你都请再就在上里后并且好了完成过吧啊呢哦嗯的行\s\p{P}]|已经?|现在|当前|网[页站]|页面|继续|填写?|改|选择?|上?传|登录|提交|投递|报名|验证|检查|核对|刷新|处理|搞定|确认|没问题|可以|一下/gu
-/** Asks back, wants something else, or time to think. */
-const ASKS =
-  /(?:[？?吗呢]|怎么样?|什么|多少)\s*$|^(?:什么|怎么|为什么|哪|谁)|^.{0,20}(?:改[成为到]|换[成为])|^(?:请|帮|麻烦|等[一下会]|稍等|晚点|不知道|不清楚|不记得|我?[再先]?想想)|不投了|帮我[^，。]{1,6}$/u
+/** Wants something else, or time to think. */
+const PUTS_OFF =
+  /^(?:请|帮|麻烦|等[一下会]|稍等|晚点|不知道|不清楚|不记得|忘了|我?[再先]?想想)|不投了|帮我[^，。]{1,6}$/
+/** "手机号写错了，应该是…", "邮箱改成…" */
+const CORRECTS = /^[^，,。；;\n从]{0,20}?(?:改[成为到]|换[成为]|(?:错|换)了?(?:[，,。\s是应]|$))/
 
 /** Whether what somebody writes while one field waits is what that is to say: then all of it is. */
 export const isWholeAnswer = (text: string): boolean =>
-  text.replaceAll(GOES_ON, '') !== '' && !ASKS.test(text)
+  text.replaceAll(GOES_ON, '') !== '' &&
+  !asksBack(text) &&
+  !PUTS_OFF.test(text) &&
+  !CORRECTS.test(text)
 
 /** What only leads up to the name of a field, or from it to what it is to say. */
 const LEAD = /^(?:(?:我的?|是|还有|然后|另外|不对|哦|嗯|那个)[，,\s]*)+(?=\S)/
 const SAYS = /^(?:.{0,2}错了?)?[\s，,]*(?:的话|应该是|就?是|为|叫|填|写|选|[改换]成|改为|[：:])*\s*/
 /** People leave it out: 户籍 for 户籍所在地. */
 const KIND = /(?:所在地|情况|名称|号码?)$/
-/** Says nothing of a field yet. */
-const PUTS_OFF = /[？?吗呢]\s*$|^(?:不知道|不清楚|不记得|忘了|我?[再先等晚])/
 /** The rest of the card. */
 const IS_REST = /^(?:其[他它余]|别的|剩下)/
 
-/** What is known by its looks, whatever is said around it. */
-const looks: [asks: RegExp, value: RegExp][] = [
-  [/电话|手机|联系方式/, /(?<!\d)\+?\d[\d-]{6,}\d(?!\d)/],
-  [/邮箱|邮件/, /[\w.+-]+@[\w-]+(?:\.[\w-]+)+/],
-  [/身份证|证件号/, /(?<!\d)\d{17}[\dXx]/],
-  [/邮政编码|邮编/, /(?<!\d)\d{6}(?!\d)/],
-]
 const DAY =
   /周[一二三四五六日天]|[明后]天|随时|\d{2,4}[-/.年]\d{1,2}|\d月|^(?:19|20)\d{6}$|[零〇一二三四五六七八九]{2,4}年/
 const ASKS_DAY = /日期|时间|年月|生日/
@@ -80,10 +76,11 @@ function createCard(questions: readonly AskUserQuestion[]) {
 
   /** Nothing where it can be no answer to the question. */
   function valueFor(at: number, text: string): string | undefined {
-    if (!text || PUTS_OFF.test(text)) return undefined
+    if (skipsIt(text)) return text
+    if (!text || asksBack(text) || PUTS_OFF.test(text)) return undefined
     if (isList(at)) return chosen(at, text)
-    const look = looks.find(([asks]) => asks.test(names[at]!))
-    if (look) return look[1].exec(text)?.[0] ?? (/^[没无]/.test(text) ? text : undefined)
+    const look = lookFor(names[at]!)
+    if (look) return look.exec(text)?.[0] ?? (/^[没无]/.test(text) ? text : undefined)
     const isOther = IS_NAME.test(names[at]!) ? /\d/.test(text) : /^[是否对能会行]$/.test(text)
     return isOther ? undefined : text
   }
@@ -160,14 +157,14 @@ function createCard(questions: readonly AskUserQuestion[]) {
     /** All of it answers the only question, whatever it says. */
     soleAnswer(text: string): string | undefined {
       const choice = labels[0]!.includes(text) ? text : choiceAt(0, text)
-      if (choice || !isWholeAnswer(text)) return /[？?吗呢]\s*$/.test(text) ? undefined : choice
+      if (choice || !isWholeAnswer(text)) return asksBack(text) ? undefined : choice
       const own = named({ text, said: text, mark: '', at: [] })
       const value = own.at.length > 0 ? own.text : text
-      const other = labels[0]!.find((label) => /^其[他它]/.test(label))
-      return isList(0) ? (other ?? value) : valueFor(0, value)
+      return isList(0) ? value : valueFor(0, value)
     },
     answerOf(at: number, value: string): QuestionAnswer {
       const { id } = questions[at]!
+      if (skipsIt(value)) return { id, selected: [] }
       const isLabel = labels[at]!.includes(value)
       return isLabel ? { id, selected: [value] } : { id, selected: [], custom: value }
     },
@@ -179,6 +176,8 @@ type Card = ReturnType<typeof createCard>
 interface Reading {
   answers: Map<number, string>
   rest: Piece[]
+  /** How many questions it speaks of by name. */
+  named: number
 }
 
 function readPieces(card: Card, pieces: readonly Piece[]): Reading {
@@ -248,12 +247,17 @@ function readPieces(card: Card, pieces: readonly Piece[]): Reading {
     const text = some.map((part, at) => (at > 0 ? part.mark : '') + part.text).join('')
     if (answer(only, { ...some[0]!, text })) some.forEach((part) => left.delete(part))
   }
-  goOn(card, { answers, rest: [...left] }, parts).forEach((part) => left.delete(part))
-  return { answers, rest: [...left] }
+  goOn(card, answers, [...left], parts).forEach((part) => left.delete(part))
+  return { answers, rest: [...left], named: new Set(named).size }
 }
 
 /** "做过一个智能小车，负责底盘结构设计": once all is answered, a sentence may go on. Answers what it has taken. */
-function goOn(card: Card, { answers, rest }: Reading, parts: readonly Piece[]): Piece[] {
+function goOn(
+  card: Card,
+  answers: Reading['answers'],
+  rest: readonly Piece[],
+  parts: readonly Piece[],
+): Piece[] {
   return (answers.size === card.all.length ? rest : []).filter((part) => {
     const before = parts[parts.indexOf(part) - 1]
     const [at, value = ''] = [...answers].find(([, one]) => before?.text.endsWith(one)) ?? []
@@ -263,6 +267,12 @@ function goOn(card: Card, { answers, rest }: Reading, parts: readonly Piece[]): 
   })
 }
 
+/** "8000，对了我手机号换了，139…": behind a short answer something else is put right. */
+function withoutCorrection(said: string): [own: string, rest: string] {
+  const [, own = said, rest = ''] = /^([^，,。；;\s]{1,12})[，,。；;\s]+(.+)$/su.exec(said) ?? []
+  return CORRECTS.test(rest) ? [own, rest] : [said, '']
+}
+
 /** What a message says to the questions of one card; nothing where it answers none. `rest` is none of it. */
 export function spokenAnswers(
   questions: readonly AskUserQuestion[],
@@ -270,12 +280,17 @@ export function spokenAnswers(
 ): { answers: QuestionAnswer[]; rest: string } | undefined {
   const card = createCard(questions)
   if (questions.length === 1) {
-    const value = card.soleAnswer(withoutThanks(said))
-    return value === undefined ? undefined : { answers: [card.answerOf(0, value)], rest: '' }
+    const [own, rest] = withoutCorrection(withoutThanks(said))
+    const value = card.soleAnswer(own)
+    return value === undefined ? undefined : { answers: [card.answerOf(0, value)], rest }
   }
+  if (skipsIt(said)) return { answers: card.all.map((at) => card.answerOf(at, said)), rest: '' }
   const [best] = readingsOf(said)
     .map((pieces) => readPieces(card, pieces))
-    .toSorted((a, b) => b.answers.size - a.answers.size || a.rest.length - b.rest.length)
+    .toSorted(
+      (a, b) =>
+        b.answers.size - a.answers.size || b.named - a.named || a.rest.length - b.rest.length,
+    )
   if (!best || best.answers.size === 0) return undefined
   const answers = [...best.answers].map(([at, value]) => card.answerOf(at, value))
   return { answers, rest: best.rest.map((part) => part.said).join('，') }

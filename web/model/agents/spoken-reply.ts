@@ -16,6 +16,8 @@ const isLastAsked = (messages: readonly Said[]) => {
 /** What somebody has answered in words of their own; the others of its card are asked again. */
 export interface SpokenReply extends QuestionReply {
   isSpoken: true
+  /** What of it is said of something else. */
+  rest: string
   /** For the agent, with all else that they have said. */
   text: string
 }
@@ -35,5 +37,5 @@ export function spokenReply(messages: readonly Said[], said: string): SpokenRepl
   })
   const told = formatQuestionAnswers(card.questions, answers)
   const text = [spoken.rest, told].filter(Boolean).join('\n\n')
-  return { callId: card.callId, answers, text, isSpoken: true }
+  return { callId: card.callId, answers, rest: spoken.rest, text, isSpoken: true }
 }

@@ -1,5 +1,7 @@
 const AS_ABOVE = /^(同上|同前|(和|跟|与|同)(上面|前面|上一[个项题条]).{0,3}|一样)的?[吧啦了]?$/
 const AS_OTHER = /^(?:和|跟|与|同)(.{1,10}?)的?(?:是?一样|相同|一致)的?[吧啦了]?$/
+/** "同手机", "就是手机号": only where that is known. */
+const IS_OTHER = /^(?:就是|和|跟|与|同)我?的?(.{2,10})$/
 
 /** "跟简历一样", "你帮我写吧": there is nothing in it for a form but what is known already. */
 const LEAVES_IT =
@@ -8,8 +10,26 @@ const UNKNOWN = /^我?也?(?:不知道|不清楚|不记得|忘了)[^，。]{0,6}
 export const leavesIt = (said: string): boolean =>
   LEAVES_IT.test(said.trim()) || UNKNOWN.test(said.trim())
 
+/** Asks back. */
+export const asksBack = (said: string): boolean =>
+  /(?:[？?吗呢]|怎么样?|什么|啥|多少)[写填啊呀]*\s*$|^(?:什么|怎么|为什么|哪|谁)(?!.*都)/.test(said)
+
+/** Wants nothing to be said there: "跳过", "先空着吧", "不想填". */
+export const skipsIt = (said: string): boolean =>
+  /^(?:[这先就我]个?)*(?:跳过|空着|留空|不(?:想|用|要)?[填写说])(?:就行|[了吧])*$/.test(said.trim())
+
 /** Says nothing unless it is known what it refers to. */
 export const refersToOther = (said: string): boolean => AS_ABOVE.test(said) || AS_OTHER.test(said)
+
+/** What is known by its looks, whatever is said around it. */
+export const looks: readonly [asks: RegExp, value: RegExp][] = [
+  [/电话|手机|联系方式/, /(?<!\d)\+?\d[\d-]{6,}\d(?!\d)/],
+  [/邮箱|邮件/, /[\w.+-]+@[\w-]+(?:\.[\w-]+)+/],
+  [/身份证|证件号/, /(?<!\d)\d{17}[\dXx]/],
+  [/邮政编码|邮编/, /(?<!\d)\d{6}(?!\d)/],
+]
+export const lookFor = (name: string): RegExp | undefined =>
+  looks.find(([asks]) => asks.test(name))?.[1]
 
 /** "家庭成员2联系电话" and "海棠学院的学习形式" ask once more what the entry before was asked. */
 const columnOf = (name: string) => name.replace(/^家庭成员\d|^[父母]亲|^.+的/, '')
@@ -20,8 +40,8 @@ export function answerAbove(
   answers: readonly (readonly [name: string, value: string])[],
 ): string {
   const column = answers.findLast(([one]) => columnOf(one) === columnOf(name))
-  const isFit = ([, value]: readonly [string, string]) =>
-    !/电话|手机/.test(name) || /^\+?[\d\s-]{7,}$/.test(value)
+  const look = lookFor(name)
+  const isFit = ([, value]: readonly [string, string]) => !look || look.test(value)
   return (column ?? answers.findLast(isFit))?.[1] ?? ''
 }
 
@@ -36,7 +56,7 @@ export function meantBy(
 ): string {
   const text = said.trim().replace(/[。！]+$/, '')
   if (AS_ABOVE.test(text)) return above || said
-  const [, other] = AS_OTHER.exec(text) ?? []
+  const [, other] = AS_OTHER.exec(text) ?? IS_OTHER.exec(text) ?? []
   return (other && answerTo(other)) || said
 }
 

@@ -77,12 +77,16 @@ interface Meant {
   isSure: boolean
   /** A province, its town and its district, which are one answer. */
   isOne: boolean
+  /** By one of its answers only. */
+  isByAnswer?: boolean
 }
 const none: Meant = { controls: [], owners: 0, isSure: false, isOne: false }
 
 /** Boxes and the like are known by what they offer, too. */
-const severalIn = ({ role, isSeveral, choices = [] }: Control): string[] =>
-  role === 'boxes' || isSeveral ? choices.map(({ name }) => name) : []
+const offeredIn = ({ options, choices = [] }: Control): string[] => [
+  ...options,
+  ...choices.map(({ name }) => name),
+]
 
 /** "专科的平均成绩": the row that says so. */
 const isAbout = (control: Control, whose: string, page: FormPage) =>
@@ -99,7 +103,7 @@ function meantOn(page: FormPage, label: string, held: (control: Control) => stri
     const found = fields.filter(
       (one) =>
         namesOf(one, page).some((name) =>
-          isMeant(withKin(caption), name, held(one), severalIn(one)),
+          isMeant(withKin(caption), name, held(one), offeredIn(one)),
         ) &&
         (way < SURE || !whose || isAbout(one, whose, page)),
     )
@@ -108,7 +112,8 @@ function meantOn(page: FormPage, label: string, held: (control: Control) => stri
     const chosen = at === undefined ? (plain.length > 0 ? plain : found) : found.slice(at, at + 1)
     const isOne = found.length > 1 && found.every((one) => isInSteps(page, one))
     const owners = new Set(chosen.flatMap((one) => ownNameOf(one, page) ?? [])).size
-    if (found.length > 0) return { controls: chosen, owners, isSure: way < SURE, isOne }
+    const [isSure, isByAnswer] = [way < SURE, way === ways.length - 1]
+    if (found.length > 0) return { controls: chosen, owners, isSure, isOne, isByAnswer }
   }
   return none
 }
@@ -122,7 +127,9 @@ function isVague({ controls, owners, isSure, isOne }: Meant, value: string): boo
 }
 
 /** Lists of one name, such as a province and its city, each take the answer that they offer. */
-function takersOf(found: Meant, { value, near }: Wish, page: FormPage): Meant {
+function takersOf(found: Meant, { label, value, near, change }: Wish, page: FormPage): Meant {
+  // "微信填 lin99" says nothing to a list that offers 微信.
+  if (found.isByAnswer && !change && value !== label) return none
   const close = near ? found.controls.filter((one) => isAbout(one, near, page)) : []
   const controls = close.length > 0 ? close : found.controls
   const takers = controls.filter(({ options }) => options.includes(value))

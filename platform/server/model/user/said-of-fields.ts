@@ -1,3 +1,5 @@
+import { asksBack, lookFor } from '@/web/model/applications/answers-beside'
+
 /** What somebody wants a field to say. */
 export interface Wish {
   /** The field, in their words. */
@@ -68,8 +70,19 @@ export function namedFirst(said: string, nameOf: NameOf): Spoken | undefined {
   return undefined
 }
 
+const LONGEST_LEAD = 5
+
+/** "刚才体重写错了，是50": what leads up to the name of something that is wrong may be anything. */
+export function namedIn(text: string, nameOf: NameOf): Spoken | undefined {
+  const said = text.replace(LEAD, '')
+  const named = namedFirst(said, nameOf)
+  const later = Array.from({ length: LONGEST_LEAD }, (_, at) => said.slice(at + 1))
+  const isWrong = (one?: Spoken) => one?.isOwn && /^.{0,2}(?:错|不对|换了)/.test(one.rest)
+  return named ?? later.map((rest) => namedFirst(rest, nameOf)).find(isWrong)
+}
+
 export function spokenIn(text: string, nameOf: NameOf): Spoken | undefined {
-  const named = CHANGED.test(text) ? undefined : namedFirst(text.replace(LEAD, ''), nameOf)
+  const named = CHANGED.test(text) ? undefined : namedIn(text, nameOf)
   const [, before = '', changed] = CHANGED.exec(text) ?? WRITTEN.exec(text) ?? []
   if (named || changed === undefined) return named
   const [, whole = '', part] = WITHIN.exec(before.replace(LEAD, '')) ?? []
@@ -86,11 +99,11 @@ export const BETWEEN =
   /^(?:的话|[这那]一?[栏项里个格句条块]|现在|重新|[改换写]一下(?=[：:])|从.{1,12}?(?=[改换])|[都也就只还先的]|应该|应当|请|帮我|给我|[写填选]?错了(?=[是应])|\s)+/
 const END = '(?:就行|就好|即可|[吧了啊呀啦的掉])*[。！~]*$'
 export const WRONG =
-  /^(?:(?!没).{0,4}错了?|换号了|[写填选]?得?不对|有误|不正确|要?[改换](?:一下)?|别[写填选].+|不[是在].+)[了吧]?$/
+  /^(?:(?!没).{0,4}错了?|换号?了|[写填选]?得?不对|有误|不正确|要?[改换](?:一下)?|别[写填选].+|不[是在].+)[了吧]?$/
 const EMPTIES =
   '空着?|留空|空白|不(?:用|要|必|需要)?[填写选要]|别[填写选]|删[掉除]?|去掉|清[空除]|没有'
 export const NONE = new RegExp(`^(?:${EMPTIES})${END}`)
-const MORE = /^[再还也]*(?:加[上个]|增加|添加|多选|[再还也]加)一?个?(.+)$/
+const MORE = /^[再还也]*(?:加(?:上|一?个)|增加|添加|多选|[再还也]加)一?个?(.+)$/
 const LESS = new RegExp(`^(?:去掉|删[掉除]|[不别]要?选|不要|取消)(.{1,16}?)${END}`)
 const GRANTED = new RegExp(
   `^(?:我|是)*(不)?(?:可以|没问题|行|愿意|接受|能|同意|服从|[有会选要])+${END}`,
@@ -101,7 +114,7 @@ const ENOUGH = /(?:就行|就好|即可)[了啦]?[。！~]*$/
 const SAYS = /^(?:[要改给]?[是为填写贴选用打在叫换]|[要改给])?[：:]?/
 export const IS_DATA = /^[\s+]*[\da-z]|^[一两二三四五六七八九十]+[千万百天星个月分号年]/i
 const NO_VALUE =
-  /^(不|没|错|什么|怎么|哪|多少|空|对|得|很|太|挺|比较|有点|已经|往|重|你|留|别|把|将|按|照|[他她它]$)|删|去掉|[加补]上|([？?吗呢了]|一点|一些|一下)$/
+  /^(不|没|错|空|对|得|很|太|挺|比较|有点|已经|往|重|你|留|别|把|将|按|照|[他她它]$)|删|去掉|[加补]上|(了|一点|一些|一下)$/
 /** Fields that take whole sentences. */
 const LONG = /介绍|描述|评价|说明|理由|优势|内容|经历|总结/
 const ASKS_DAY = /时间|日期|年月/
@@ -127,14 +140,22 @@ export function saidOf({ labels, rest, isAsked, isOwn, part }: Spoken): Said | u
   const [granted, refused] = GRANTED.exec(text) ?? []
   // "城市都可以" leaves it open.
   if (granted) return { value: rest.includes('都') ? `都${text}` : refused ? '否' : '是' }
+  // "邮箱少了个1 是zhou11@mail.example"
+  const [known] = (isOwn && lookFor(labels[0]!)?.exec(text)) || []
+  if (known) return { value: known }
   const value = text.replace(SAYS, '').replace(ENOUGH, '')
   const isDay = IS_DAY.test(value) || !labels.some((label) => ASKS_DAY.test(label))
   // "姓名拼音OUYANG" asks for a field that is called so at length.
-  if (value === text && /^\p{Script=Han}{1,4}[\da-z]/iu.test(value) && !IS_DATA.test(value))
+  if (
+    value === text &&
+    /^\p{Script=Han}{1,4}[a-z]|^\p{Script=Han}{2,4}\d/iu.test(value) &&
+    !IS_DATA.test(value)
+  )
     return undefined
   const isMeant =
     value !== text || IS_DATA.test(value) || (isOwn && !labels.some((label) => LONG.test(label)))
-  if (!isMeant || !isDay || !value.trim() || NO_VALUE.test(value.trim())) return undefined
+  if (!isMeant || !isDay || !value.trim() || NO_VALUE.test(value.trim()) || asksBack(value))
+    return undefined
   // What is dictated stands behind a colon.
   const isDictated = /^[^：:]{0,2}[：:]/.test(text)
   return { value: isDictated ? `：${value}` : value, isAsked: value !== text }
@@ -172,6 +193,15 @@ export function tickedIn(text: string): Wish[] {
     value: label,
     change: 'more',
   }))
+}
+
+/** "改成党员", "我是预备党员" */
+const IS = new RegExp(`^(?:我|现在|已经)*(?:${CHANGE}|是)(.{2,10}?)${END}`)
+
+/** Said of whichever field offers it. */
+export function offeredIn(text: string): Wish[] {
+  const [, value] = IS.exec(text) ?? []
+  return value ? [{ label: value, value }] : []
 }
 
 export function droppedIn(text: string, nameOf: NameOf): Wish | undefined {

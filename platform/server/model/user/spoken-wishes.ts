@@ -8,9 +8,10 @@ import {
   droppedIn,
   IS_DATA,
   LEAD,
-  namedFirst,
+  namedIn,
   type NameOf,
   NONE,
+  offeredIn,
   type Said,
   saidOf,
   type Spoken,
@@ -132,17 +133,18 @@ function wishesOf(
   const own = spoken?.labels ?? []
   const said = saidOf({ isOwn: true, rest: text.replace(LEAD, ''), ...spoken, labels: own })
   const before = own.length === 0 || mark === '、' ? named : []
-  // "兴趣去掉摄影，加上运动"
-  const isOn = own.length === 0 && said?.change === 'more' && last?.change
-  const labels = isOn ? [last.label] : [...before, ...own]
+  // "兴趣去掉摄影，加上运动", "爱好不要羽毛球了，改成游泳"
+  const isOn = own.length === 0 && (said?.change === 'more' || said?.isAsked) && last?.change
+  if (isOn) return [{ label: last.label, value: said.value, change: 'more' }]
+  const labels = [...before, ...own]
   if (said && labels.length > 0) return labels.map((label) => ({ label, ...said }))
   const dropped = droppedIn(text, nameOf)
-  return dropped ? [dropped] : tickedIn(text)
+  return dropped ? [dropped] : [...tickedIn(text), ...offeredIn(text)]
 }
 
 /** Fields that are only called wrong, or named: "手机号写错了，应该是 139…", "英语、办公软件都打4星". */
-function namedIn(text: string, nameOf: NameOf): string[] {
-  const { labels = [], rest = '' } = namedFirst(text.replace(LEAD, ''), nameOf) ?? {}
+function onlyNamed(text: string, nameOf: NameOf): string[] {
+  const { labels = [], rest = '' } = namedIn(text, nameOf) ?? {}
   const said = rest.replace(BETWEEN, '').trim()
   return said === '' || WRONG.test(said) ? labels : []
 }
@@ -176,7 +178,7 @@ export function readWishes(said: string, nameOf: NameOf): { wishes: Wish[]; othe
     if (!named.labels.every((label) => wishes.some((one) => one.label === label))) {
       others.push(named.text)
     }
-    const labels = wishes.length > 0 ? [] : namedIn(part.text, nameOf)
+    const labels = wishes.length > 0 ? [] : onlyNamed(part.text, nameOf)
     named = { labels, text: part.text }
     const isUnheard = wishes.length === 0 && labels.length === 0 && !saysNothing(part.text)
     if (isUnheard) others.push(part.text.replace(/^(然后|再)+/, ''))
