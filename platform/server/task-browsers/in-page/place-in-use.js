@@ -21,7 +21,7 @@ export default function placeInUse() {
   if (boxes.length === 0) return null
 
   /** What a field is called stands beside it, in whatever element. */
-  const FURTHEST = 120
+  const FURTHEST = 240
   const texts = view.createTreeWalker(view.body, NodeFilter.SHOW_TEXT)
   const range = view.createRange()
   const captions = []
