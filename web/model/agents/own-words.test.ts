@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { TaskMessage } from '@/web/model/applications/task-message'
-import { heardIn } from './own-words'
+import { heardIn, questionId } from './own-words'
 
 type Said = Pick<TaskMessage, 'role' | 'content'>
 
@@ -32,4 +32,22 @@ it.each([
   ['an e-mail', text('user', `看看这封邮件：${'感谢关注。'.repeat(40)}`), false],
 ])('knows whether it has read somebody else: %s', (_, message, isPrivate) => {
   expect(heardIn([text('user', '这家挂了'), message]).isPrivate).toBe(isPrivate)
+})
+
+it('hears nothing beside a card of the system’s own that still waits', () => {
+  const question = {
+    id: questionId('进度'),
+    question: '要更新进度吗？',
+    options: [{ label: '更新' }, { label: '不' }],
+  }
+  const content = { type: 'tool_call', callId: 'card', name: 'ask_user_question' } as const
+  const card: Said = {
+    role: 'assistant',
+    content: { ...content, arguments: { questions: [question] } },
+  }
+  const talk = [page, card, text('user', '看看赤竹的进度')]
+  expect(heardIn(talk).talk).toEqual([])
+  const questionReply = { callId: 'card', answers: [{ id: question.id, selected: ['更新'] }] }
+  const answer: Said = { role: 'user', content: { type: 'text', text: '更新', questionReply } }
+  expect(heardIn([...talk, answer]).talk).toEqual(['看看赤竹的进度'])
 })

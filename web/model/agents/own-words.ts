@@ -102,10 +102,15 @@ const MOST_TALK = 20
 const isUsersText = ({ role, content }: Said) =>
   role === 'user' && content.type === 'text' && !content.questionReply
 
-/** What the system has asked about is decided on its card, however much is said of it meanwhile. */
 const isOutside = ({ content }: Said) =>
   content.type === 'tool_result' &&
   ((!ABOUT_USER.has(content.name) && !RECORDS.has(content.name)) || isAskedFirst(content))
+
+/** What the system has asked about is decided on its card, however much is said of it meanwhile. */
+const hasOpenConsent = (messages: readonly Said[]) =>
+  collectQuestionCards(messages).some(
+    ({ state, questions }) => state === 'open' && questions.some(isConsent),
+  )
 
 /**
  * What user and agent have said to each other since the agent last read what strangers have written: from
@@ -113,6 +118,7 @@ const isOutside = ({ content }: Said) =>
  * page has taught it to say.
  */
 function talkIn(messages: readonly Said[]): string[] {
+  if (hasOpenConsent(messages)) return []
   const later = messages.slice(messages.findLastIndex(isOutside) + 1)
   const first = later.findIndex(isUsersText)
   const talk = first < 0 ? [] : later.slice(first, later.findLastIndex(isUsersText) + 1)
