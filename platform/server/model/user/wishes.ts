@@ -12,8 +12,8 @@ export type { Wish } from './said-of-fields'
 
 const QUOTED = /[「“"『]([^」”"』]+)[」”"』]/g
 const OPEN = '\uE000'
-/** Told by the system: files, and codes that went to the page alone. */
-const ASIDES = new RegExp(`${SENT_ALONG}[^\\n]*）$|^验证码：•+$`, 'gm')
+/** Told by the system: files, codes that went to the page alone, and answers to questions of its own. */
+const ASIDES = new RegExp(`${SENT_ALONG}[^\\n]*）$|^验证码：•+$|^要.*「.+」.*吗？\\n.*$`, 'gm')
 export const withoutAsides = (said: string): string => said.replaceAll(ASIDES, '')
 
 /** A form may call a field by a whole sentence. */
