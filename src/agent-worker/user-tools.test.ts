@@ -61,7 +61,12 @@ it.each([
   expect(outcome.handsOver).toBe(handsOver)
 })
 
-it('asks once for a form that can no longer be changed when it is sent', async () => {
+it.each([
+  ['点击「提交申请」', 'submit'],
+  ['正式投递这份简历', 'submit'],
+  ['点击「删除」，旧简历不再保留', 'irreversible'],
+])('asks once for a form that can no longer be changed when it is sent: %s', async (...given) => {
+  const [summary, operation] = given
   const ask = vi.fn<(command: object) => Promise<object>>(async () => ({}))
   const run = makeRun({ model, kind: 'application' })
   const form = {
@@ -72,16 +77,17 @@ it('asks once for a form that can no longer be changed when it is sent', async (
     findUnseen: () => '',
     notePage: async () => {},
   }
-  const page = { seen: { nodes: [{ ref: '7', role: 'button', name: '提交申请' }] } }
+  const nodes = ['删除', '提交申请'].map((name) => ({ ref: '7', role: 'button', name }))
+  const page = { seen: { nodes } }
   const parts = { ask, run, signal: new AbortController().signal }
   const tools = userTools(parts, page as Parameters<typeof userTools>[1], {}, form)
   const step = {
     operation: 'irreversible',
-    summary: '点击「提交申请」',
+    summary,
     consequences: '提交后不可修改',
   }
   await tools.request_operation_confirmation!.run(step, 'call')
-  const value = { operation: 'submit', consequences: expect.stringContaining('提交后不可修改') }
+  const value = { operation, consequences: expect.stringContaining('提交后不可修改') }
   expect(ask).toHaveBeenCalledExactlyOnceWith(
     expect.objectContaining({ value: expect.objectContaining(value) }),
   )

@@ -115,11 +115,15 @@ export function userTools(
     return askApproval(card, todoActions.approve)
   }
 
-  /** Whether somebody speaks of the button that sends the form. */
-  const isSending = (text: string) =>
-    (page.seen?.nodes ?? []).some(
-      ({ ref, name }) => ref && name && text.includes(name) && saysSend(plainName(name)),
+  /** Whether a step presses the button that sends the form: by its name, or by what is said to come of it. */
+  function isSending(step: string, consequences = ''): boolean {
+    const buttons = (page.seen?.nodes ?? []).filter(
+      ({ role, name }) => /^(button|link)$/.test(role) && name,
     )
+    const named = buttons.filter(({ name }) => step.includes(name))
+    const meant = named.length === 0 && saysSend(step + consequences) ? buttons : named
+    return meant.some(({ name }) => saysSend(plainName(name)))
+  }
 
   return {
     request_user_action: agentTool({
@@ -185,7 +189,8 @@ export function userTools(
       trace: '正在请你确认',
       async run({ operation, summary, consequences, actionDetails }) {
         // Many sites say that a sent form can't be changed: its one card tells that, too.
-        const isLast = operation === 'irreversible' && isSending(`${actionDetails} ${summary}`)
+        const step = [summary, actionDetails].join('\n')
+        const isLast = operation === 'irreversible' && isSending(step, consequences)
         if (isLast) return askToSend(summary, consequences)
         const card = {
           operation,
