@@ -1,3 +1,5 @@
+import { KIN } from '@/web/model/applications/answers-beside'
+
 /** How a field asks, an example of an answer included: it says nothing about what is asked. */
 const EXAMPLE = /(?<=[^*✱\s]\s*)[，,（(\s]\s*(例如|示例|格式|如|https?:)[：:\s]?.*$/s
 const IN_BRACKETS = /[（(【[].*?[）)】\]]/g
@@ -56,7 +58,6 @@ const SOFTENED =
 export const asksForName = (name: string): boolean =>
   /姓名|名[字称]|单位|公司|企业|学校|院校|联系人$/.test(captionOf(name).replace(/^.*的/, ''))
 
-const KIN = '我?的?(?:[爸妈]{1,2}|老[爸妈]|[父母]亲|[哥姐弟妹]{1,2}|爱人|同学|朋友|室友)'
 const PERSON = '(\\p{Script=Han}{2,4})'
 /** "我妈，韦丽芳", "韦丽芳（我妈）" */
 const WITH_KIN = new RegExp(

@@ -28,6 +28,12 @@ it.each<[string, string[]]>([
   ).toEqual(told)
 })
 
+it("keeps a number for its owner where the form asks for somebody else's, too", () => {
+  const names = ['紧急联系人电话', '手机号码']
+  const [fact] = factsToldIn('电话错了，是13900139000', profile, NOW, names)
+  expect(fact).toMatchObject({ name: '手机号码', was: '13800138000' })
+})
+
 it('leaves the towns that a profile names, for each opening has its own', () => {
   const wishes = { basic_info: { expected_work_cities: ['杭州'] } }
   expect(factsToldIn('意向城市改成上海', wishes, NOW, NAMES)).toEqual([])

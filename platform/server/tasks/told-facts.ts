@@ -3,7 +3,7 @@ import { answerFor, instead, keptAs } from '@/platform/server/model/user/form-an
 import { type Wish, wishesIn } from '@/platform/server/model/user/wishes'
 import { type Fact, isOfOpening } from '@/platform/server/profiles/facts'
 import { captionOf } from '@/platform/server/profiles/form-captions'
-import { OTHER_FACTS } from '@/platform/server/profiles/form-places'
+import { isSamePlace, OTHER_FACTS } from '@/platform/server/profiles/form-places'
 import { lastingAnswer } from '@/platform/server/profiles/lasting-answers'
 import { isLeftOpen } from '@/platform/server/profiles/open-answers'
 import { spokenChoice } from '@/web/model/applications/spoken-choice'
@@ -26,6 +26,7 @@ const isFit = (place: string, value: string) =>
 /** What the form calls the field that is meant, for others of its employer call it so, too. */
 const nameIn = (names: readonly string[], label: string) =>
   names.find((name) => captionOf(name) === label) ??
+  names.find((name) => isSamePlace(name, label)) ??
   names.find((name) => isPartOf(captionOf(name), label)) ??
   label
 

@@ -64,12 +64,38 @@ it.each<[string, string, object, string?]>([
   ['微信', 'lin99，对了我手机号换了', { 微信: 'lin99' }, '对了我手机号换了'],
   ['特长', '手机号错了，应该是13912345687', {}],
   ['专业排名[前10%|其他]', '12/87', { 专业排名: '12/87' }],
+  ['紧急联系人电话', '138 0510 1234', { 紧急联系人电话: '138 0510 1234' }],
+  ['身高 体重', '身高163体重51', { 身高: '163', 体重: '51' }],
+  ['特长 爱好', '特长：写作。爱好跑步', { 特长: '写作', 爱好: '跑步' }],
+  ['爱好 补充信息', '爱好打篮球，别的没有了', { 爱好: '打篮球', 补充信息: '没有了' }],
+  [
+    '是否服从调剂[是|否] 是否有亲属任职[是|否]',
+    '第一个是，第二个没有',
+    { 是否服从调剂: '是', 是否有亲属任职: '否' },
+  ],
+  [
+    CONTACT,
+    '妈妈 王芳 13812345678',
+    { 紧急联系人姓名: '王芳', 与本人关系: '妈妈', 紧急联系人电话: '13812345678' },
+  ],
   ['期望城市[北京|上海]', '除了北京都可以', { 期望城市: '除了北京都可以' }],
 ])('to %s, 「%s」 says %j', (fields, said, expected, rest = '') => {
   const found = spokenAnswers(cardOf(fields), said)
   const told = (found?.answers ?? []).map((one) => [one.id, one.custom ?? one.selected.join()])
   expect(Object.fromEntries(told)).toEqual(expected)
   expect(found?.rest ?? '').toBe(rest)
+})
+
+it.each([
+  ['basic_info.wechat', 'lin99', '对了邮编填224000'],
+  // A text may speak of anything.
+  ['self_evaluation.content', 'lin99，对了邮编填224000', ''],
+])('what is kept as %s is %s', (keepAs, answer, rest) => {
+  const question = { ...cardOf('微信')[0]!, keepAs }
+  expect(spokenAnswers([question], 'lin99，对了邮编填224000')).toEqual({
+    answers: [{ id: '微信', selected: [], custom: answer }],
+    rest,
+  })
 })
 
 it.each([

@@ -1,5 +1,13 @@
-import { asksBack, lookFor, looks, skipsIt, withKin } from '@/web/model/applications/answers-beside'
+import {
+  asksBack,
+  KIN,
+  lookFor,
+  looks,
+  skipsIt,
+  withKin,
+} from '@/web/model/applications/answers-beside'
 import { choiceFor, isYesOrNo, sharedRun } from '@/web/model/applications/spoken-choice'
+import { profileSectionCatalogue } from '@/web/model/profile-form'
 import { type AskUserQuestion, isConsent, type QuestionAnswer, questionSubject } from './question'
 import { type Piece, readingsOf, withoutThanks } from './spoken-pieces'
 
@@ -21,17 +29,20 @@ export const isWholeAnswer = (text: string): boolean =>
 
 /** What only leads up to the name of a field, or from it to what it is to say. */
 const LEAD = /^(?:(?:我的?|是|还有|然后|另外|不对|哦|嗯|那个)[，,\s]*)+(?=\S)/
-const SAYS = /^(?:.{0,2}错了?)?[\s，,]*(?:的话|应该是|就?是|为|叫|填|写|选|[改换]成|改为|[：:])*\s*/
+const SAYS =
+  /^(?:.{0,2}错了?)?[\s，,]*(?:的话|应该是|就?是|为|叫|[填选]|写(?=..)|[改换]成|改为)*\s*[：:]?\s*/
 /** People leave it out: 户籍 for 户籍所在地. */
 const KIND = /(?:所在地|情况|名称|号码?)$/
 /** The rest of the card. */
-const IS_REST = /^(?:其[他它余]|别的|剩下)/
+const IS_REST = /^(?:其[他它余]|别的|剩下)的?/
 
 const DAY =
   /周[一二三四五六日天]|[明后]天|随时|\d{2,4}[-/.年]\d{1,2}|\d月|^(?:19|20)\d{6}$|[零〇一二三四五六七八九]{2,4}年/
 const ASKS_DAY = /日期|时间|年月|生日/
 const IS_NAME = /姓名|城市|籍贯|民族|关系|联系人$/
 const HAS_PARTS = /[，,。；;\n]/
+
+const kin = [/关系$/, new RegExp(`^${KIN}$`)] as const
 
 /** From here on an answer is no single word, and further still a sentence. */
 const LONG = 8
@@ -89,9 +100,11 @@ function createCard(questions: readonly AskUserQuestion[]) {
   function named(piece: Piece): Piece {
     const text = withKin(piece.text.replace(LEAD, ''))
     const byLook = all.filter((at) =>
-      looks.some(([asks, value]) => asks.test(names[at]!) && value.test(text)),
+      [...looks, kin].some(([asks, value]) => asks.test(names[at]!) && value.test(piece.text)),
     )
-    if (byLook.length === 1 && !/[\s，,。；;]/.test(text)) return { ...piece, at: byLook }
+    if (byLook.length === 1 && !/[\s，,。；;]/.test(text)) {
+      return { ...piece, at: byLook, isByLook: true }
+    }
     const heads = names.map((name) => namedAtStart(text.toLowerCase(), name))
     const at = most(heads)
     const [first] = at
@@ -123,6 +136,9 @@ function createCard(questions: readonly AskUserQuestion[]) {
 
   return {
     all,
+    /** "身高163体重51" */
+    spaced: (said: string) =>
+      names.reduce((text, name) => text.replace(new RegExp(`(?<=\\w)(?=${name}\\S)`), ' '), said),
     valueFor,
     isList,
     asksDay: (at: number) => ASKS_DAY.test(names[at]!),
@@ -185,6 +201,7 @@ function readPieces(card: Card, pieces: readonly Piece[]): Reading {
   const answers = new Map<number, string>()
   const left = new Set(parts.filter(({ text }) => text !== ''))
   const unnamed = () => [...left].filter(({ at, text }) => at.length === 0 && !IS_REST.test(text))
+  const unnamedRest = () => [...left].find(({ at, text }) => at.length === 0 && IS_REST.test(text))
   const named = parts.flatMap(({ at }) => (at.length === 1 ? at : []))
   const open = () => card.all.filter((at) => !answers.has(at) && !named.includes(at))
 
@@ -192,14 +209,18 @@ function readPieces(card: Card, pieces: readonly Piece[]): Reading {
     const value = answers.has(at) ? undefined : card.valueFor(at, part.text)
     if (value === undefined) return false
     answers.set(at, value)
-    return left.delete(part)
+    left.delete(part)
+    return true
   }
 
   /** Nobody goes back to a question behind one that they have named. */
   const isAhead = (at: number, part: Piece) =>
     parts.every(
       (one, place) =>
-        one === part || one.at.length !== 1 || one.at[0]! < at === place < parts.indexOf(part),
+        one === part ||
+        one.isByLook ||
+        one.at.length !== 1 ||
+        one.at[0]! < at === place < parts.indexOf(part),
     )
 
   /** Where there is one for each. */
@@ -247,6 +268,10 @@ function readPieces(card: Card, pieces: readonly Piece[]): Reading {
     const text = some.map((part, at) => (at > 0 ? part.mark : '') + part.text).join('')
     if (answer(only, { ...some[0]!, text })) some.forEach((part) => left.delete(part))
   }
+  const last = unnamedRest()
+  for (const at of last ? open() : []) {
+    if (answer(at, { ...last!, text: last!.text.replace(IS_REST, '') })) left.delete(last!)
+  }
   goOn(card, answers, [...left], parts).forEach((part) => left.delete(part))
   return { answers, rest: [...left], named: new Set(named).size }
 }
@@ -267,10 +292,21 @@ function goOn(
   })
 }
 
-/** "8000，对了我手机号换了，139…": behind a short answer something else is put right. */
-function withoutCorrection(said: string): [own: string, rest: string] {
+/** What a profile has a field for is told in a word. */
+const IS_FACT =
+  /^(?:basic_info|job_intentions|application_preferences|education_background)\.(?!.*(?:address|hobbies|specialty))/
+const factNames = profileSectionCatalogue()
+  .filter(({ key }) => IS_FACT.test(`${key}.`))
+  .flatMap(({ fields }) => fields.map(({ label }) => label.replace(/[^\p{L}].*/u, '')))
+  .filter((name) => /^\p{Script=Han}{2,}$/u.test(name))
+
+const SPEAKS_OF_FACT = new RegExp(`^.{0,5}(?:${factNames.join('|')}).{0,3}[是填写改：:\\d]`)
+
+/** "8000，对了我手机号换了，139…", "3.5，专业排名前10%": behind a short answer something else is spoken of. */
+function withoutOther(said: string, { keepAs = '' }: AskUserQuestion): [own: string, rest: string] {
   const [, own = said, rest = ''] = /^([^，,。；;\s]{1,12})[，,。；;\s]+(.+)$/su.exec(said) ?? []
-  return CORRECTS.test(rest) ? [own, rest] : [said, '']
+  const isOther = IS_FACT.test(keepAs) && SPEAKS_OF_FACT.test(rest)
+  return isOther || CORRECTS.test(rest) ? [own, rest] : [said, '']
 }
 
 /** What a message says to the questions of one card; nothing where it answers none. `rest` is none of it. */
@@ -280,12 +316,12 @@ export function spokenAnswers(
 ): { answers: QuestionAnswer[]; rest: string } | undefined {
   const card = createCard(questions)
   if (questions.length === 1) {
-    const [own, rest] = withoutCorrection(withoutThanks(said))
+    const [own, rest] = withoutOther(withoutThanks(said), questions[0]!)
     const value = card.soleAnswer(own)
     return value === undefined ? undefined : { answers: [card.answerOf(0, value)], rest }
   }
   if (skipsIt(said)) return { answers: card.all.map((at) => card.answerOf(at, said)), rest: '' }
-  const [best] = readingsOf(said)
+  const [best] = readingsOf(card.spaced(said))
     .map((pieces) => readPieces(card, pieces))
     .toSorted(
       (a, b) =>

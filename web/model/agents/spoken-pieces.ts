@@ -7,6 +7,8 @@ export interface Piece {
   mark: string
   /** The places of the questions that it names. */
   at: number[]
+  /** Only its looks tell which one it answers. */
+  isByLook?: boolean
   /** Behind a colon, where a text goes on until something else is named. */
   isDictated?: boolean
 }
@@ -39,14 +41,20 @@ function numberedIn(said: string): Piece[] {
 
 const SPACED_PHONE = /(?<!\d)(1\d{2})[\s-](\d{4})[\s-](\d{4})(?!\d)/g
 /** "韩立新15244443333" */
-const NAMED_PHONE = /(?<=\p{Script=Han})(?=1[3-9]\d{9}(?!\d))/gu
+const NAMED_PHONE =
+  /(?<=\p{Script=Han})(?=1[3-9]\d{9}(?!\d))|(?<=(?<!\d)1[3-9]\d{9})(?=\p{Script=Han})/gu
+/** "第一个是，第二个没有" */
+const ORDINAL = /[，,。；;\s]*第([一二三四五六七八九])[个项题][，,：:\s]*/g
 const THANKS = /[，,。！!\s]*(?:谢谢.{0,2}|多谢|谢了|麻烦了|辛苦了)[。！!~～\s]*$/
 
 export const withoutThanks = (said: string): string => said.trim().replace(THANKS, '')
 
 /** All ways to take a message apart. */
 export function readingsOf(said: string): Piece[][] {
-  const text = withoutThanks(said).replaceAll(SPACED_PHONE, '$1$2$3').replaceAll(NAMED_PHONE, ' ')
+  const text = withoutThanks(said)
+    .replaceAll(SPACED_PHONE, '$1$2$3')
+    .replaceAll(NAMED_PHONE, ' ')
+    .replaceAll(ORDINAL, (_, place: string) => ` ${'一二三四五六七八九'.indexOf(place) + 1}.`)
   const all = [numberedIn(text), ...CUTS.map((cut) => piecesOf(text, cut))]
   return all.filter((pieces) => pieces.length > 0)
 }

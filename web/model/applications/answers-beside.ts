@@ -23,7 +23,7 @@ export const refersToOther = (said: string): boolean => AS_ABOVE.test(said) || A
 
 /** What is known by its looks, whatever is said around it. */
 export const looks: readonly [asks: RegExp, value: RegExp][] = [
-  [/电话|手机|联系方式/, /(?<!\d)\+?\d[\d-]{6,}\d(?!\d)/],
+  [/电话|手机|联系方式/, /(?<!\d)(?:1\d{2}[\s-]?\d{4}[\s-]?\d{4}|\+?\d[\d-]{6,}\d)(?!\d)/],
   [/邮箱|邮件/, /[\w.+-]+@[\w-]+(?:\.[\w-]+)+/],
   [/身份证|证件号/, /(?<!\d)\d{17}[\dXx]/],
   [/邮政编码|邮编/, /(?<!\d)\d{6}(?!\d)/],
@@ -59,6 +59,9 @@ export function meantBy(
   const [, other] = AS_OTHER.exec(text) ?? IS_OTHER.exec(text) ?? []
   return (other && answerTo(other)) || said
 }
+
+/** "我妈", "老爸", "室友" */
+export const KIN = '我?的?(?:[爸妈]{1,2}|老[爸妈]|[父母]亲|[哥姐弟妹]{1,2}|爱人|同学|朋友|室友)'
 
 /** "爸爸的单位" is what a table of relatives asks of 父亲. */
 export const withKin = (label: string): string =>

@@ -38,7 +38,7 @@ export interface Spoken {
 export const LEAD =
   /^(?:请|麻烦|帮我|帮忙|你|把|将|我的|我|那个|这个|申请表里?的?|表里?的?|然后|还有|另外|并且|以及|同时|再|也|和|\s)+/
 const TAIL =
-  /(?:[写填选弄打]?错了?|不对|[这那]一?[栏项里个格句条块]|从.*|现在|请|要|帮我|给我|[都也的]|应该|\s)+$/
+  /(?:[写填选弄打]?错了?|不对|[这那]一?[栏项里个格句条块题]|从.*|现在|请|要|帮我|给我|[都也的]|应该|\s)+$/
 const CHANGED = new RegExp(`^(.{0,30}?)(?:${CHANGE})(.*)$`, 'su')
 /** "应聘理由里的三年" */
 const WITHIN = /^(.{2,16}?)(?:里面?|中)的?(.+)$/su
@@ -96,10 +96,10 @@ export function spokenIn(text: string, nameOf: NameOf): Spoken | undefined {
 
 /** "那栏", "从北京", "都" */
 export const BETWEEN =
-  /^(?:的话|[这那]一?[栏项里个格句条块]|现在|重新|[改换写]一下(?=[：:])|从.{1,12}?(?=[改换])|[都也就只还先的]|应该|应当|请|帮我|给我|[写填选]?错了(?=[是应])|\s)+/
+  /^(?:的话|[这那]一?[栏项里个格句条块题]|现在|重新|[改换写]一下(?=[：:])|从.{1,12}?(?=[改换])|[都也就只还先的]|应该|应当|请|帮我|给我|[写填选]?错了(?=[是应])|\s)+/
 const END = '(?:就行|就好|即可|[吧了啊呀啦的掉])*[。！~]*$'
 export const WRONG =
-  /^(?:(?!没).{0,4}错了?|换号?了|[写填选]?得?不对|有误|不正确|要?[改换](?:一下)?|别[写填选].+|不[是在].+)[了吧]?$/
+  /^(?:(?!没).{0,4}错[了啦]?|换号?了|[写填选]?得?不对|有误|不正确|要?[改换](?:一下)?|别[写填选].+|不[是在].+)[了吧]?$/
 const EMPTIES =
   '空着?|留空|空白|不(?:用|要|必|需要)?[填写选要]|别[填写选]|删[掉除]?|去掉|清[空除]|没有'
 export const NONE = new RegExp(`^(?:${EMPTIES})${END}`)
@@ -143,7 +143,9 @@ export function saidOf({ labels, rest, isAsked, isOwn, part }: Spoken): Said | u
   // "邮箱少了个1 是zhou11@mail.example"
   const [known] = (isOwn && lookFor(labels[0]!)?.exec(text)) || []
   if (known) return { value: known }
-  const value = text.replace(SAYS, '').replace(ENOUGH, '')
+  const said = text.replace(SAYS, '').replace(ENOUGH, '')
+  // "现在是预备党员了"
+  const value = said === text ? said : said.replace(/了$/, '')
   const isDay = IS_DAY.test(value) || !labels.some((label) => ASKS_DAY.test(label))
   // "姓名拼音OUYANG" asks for a field that is called so at length.
   if (
@@ -156,9 +158,9 @@ export function saidOf({ labels, rest, isAsked, isOwn, part }: Spoken): Said | u
     value !== text || IS_DATA.test(value) || (isOwn && !labels.some((label) => LONG.test(label)))
   if (!isMeant || !isDay || !value.trim() || NO_VALUE.test(value.trim()) || asksBack(value))
     return undefined
-  // What is dictated stands behind a colon.
-  const isDictated = /^[^：:]{0,2}[：:]/.test(text)
-  return { value: isDictated ? `：${value}` : value, isAsked: value !== text }
+  // What is dictated stands behind a colon: "写上：可以提前实习".
+  const [, dictated] = /^[^：:]{0,3}([：:].*)$/su.exec(text) ?? []
+  return { value: dictated ?? value, isAsked: value !== text }
 }
 
 /** "可以出差的", "不接受调剂" */

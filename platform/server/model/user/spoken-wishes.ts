@@ -23,7 +23,7 @@ import {
 
 /** Some write a space in place of a comma. */
 const NEXT = new RegExp(
-  `([，,。；;！!\\n、](?!\\d{3}(?!\\d))|(?<=\\p{Script=Han}[^，。；！\\n]{0,30})(?<![是为填写成：:\\s]) +(?=\\p{Script=Han}{2})|(?<=错了?|不对|有误|换号了) +)|(?=(?:然后|还有|另外|并且|以及|同时|[把将])[^，。；！\\n]{1,20}?(?:${CHANGE}))`,
+  `([。；;！!\\n、]|[，,](?!\\d{3}(?!\\d))|(?<=\\p{Script=Han}[^，。；！\\n]{0,30})(?<![是为填写成：:\\s]) +(?=\\p{Script=Han}{2})|(?<=错了?|不对|有误|换号了) +)|(?=(?:然后|还有|另外|并且|以及|同时|[把将])[^，。；！\\n]{1,20}?(?:${CHANGE}))`,
   'u',
 )
 const MARK = /^(?:[，,。；;！!\n、]| +)$/
@@ -159,6 +159,19 @@ function ownedBy(last: Found | undefined, { label }: Wish, nameOf: NameOf): stri
   return last?.label.endsWith('人') && nameOf(theirs) === 'own' ? theirs : label
 }
 
+/** "紧急联系人换成王芳 13600000000" */
+function withNumberApart(wish: Wish, nameOf: NameOf): Wish[] {
+  const [, name, phone] = /^(\D{2,})\s*(1\d{10})$/.exec(wish.value) ?? []
+  const label = `${wish.label}电话`
+  const isTheirs = phone && wish.label.endsWith('人') && nameOf(label) === 'own'
+  return isTheirs
+    ? [
+        { ...wish, value: name!.trim() },
+        { label, value: phone },
+      ]
+    : [wish]
+}
+
 /** What somebody wants fields to say, part by part, and what takes more than rules, in their words. */
 export function readWishes(said: string, nameOf: NameOf): { wishes: Wish[]; others: string[] } {
   const found: Found[] = []
@@ -197,5 +210,6 @@ export function readWishes(said: string, nameOf: NameOf): { wishes: Wish[]; othe
     const { isWhole: _whole, isOver: _over, isAsked: _asked, ...wish } = one
     return { ...wish, value: plainValue(one) }
   })
-  return { wishes, others: isOnlyTold ? others.filter((one) => REQUEST.test(one)) : others }
+  const each = wishes.flatMap((one) => withNumberApart(one, nameOf))
+  return { wishes: each, others: isOnlyTold ? others.filter((one) => REQUEST.test(one)) : others }
 }
