@@ -33,7 +33,10 @@ export function createTaken(run: PageScripts) {
     ) {
       taken.push({ ref, names: [text, wanted], line })
     },
-    forget: () => void (taken = below = []),
+    forget: () => {
+      taken = []
+      below = []
+    },
     /** What a choice has brought up: the next level, where it is none by itself. */
     noteBelow: (places: Place[]) => void (below = places.map(({ text }) => text)),
     /** Why a field shows nothing of what was chosen. */
