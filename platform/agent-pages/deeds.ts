@@ -22,6 +22,8 @@ export class Deeds {
   #hasFilled = false
   /** Where the page has kept what was filled in since it opened; null while there was nothing. */
   #keptAt: Set<string> | null = null
+  /** Where it has sent what a step before held, which has led on to the next. */
+  readonly #ledOnAt = new Set<string>()
   /** One of the document's forms has nothing left to fill in. */
   isFilledIn = false
 
@@ -56,9 +58,10 @@ export class Deeds {
       if (this.isFilledIn && !isKnown && goesByItself(request, values)) return true
       this.#keptAt?.add(place)
     }
+    if (kind === 'leading on' && keeps(request)) this.#ledOnAt.add(place)
     const leadsOn =
       (kind === 'pressing' && this.#keptAt?.size !== 0) ||
-      (kind === 'going on' && this.#hasFilled) ||
+      (kind === 'going on' && (this.#hasFilled || this.#ledOnAt.has(place))) ||
       // Some forms go out by themselves as soon as their code is there.
       (kind === 'proving' && this.#keptAt?.has(place) === true)
     return maySend(request, leadsOn ? 'leading on' : kind, values)
