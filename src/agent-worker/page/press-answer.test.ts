@@ -45,6 +45,16 @@ it('tells what was gone before anybody looked, and of a fault that stood there b
   expect(answer.tell(wrong)).toBe(`${head}\n- [2] 邮箱格式不正确`)
 })
 
+it('tells nothing of a new entry in a list that says what was in the fields', () => {
+  const [school, major] = [field('1', '学校'), field('2', '专业')]
+  const filled = page({ ...school, value: '江州大学' }, { ...major, value: '会计' })
+  const answer = createPressAnswer()
+  answer.tell(page(school, major))
+  answer.note(filled, '9')
+  const says = [text('江州大学 · 会计'), text('江州大学已经有了')]
+  expect(answer.tell(page(...says, school, major))).toBe(`${head}\n- 江州大学已经有了`)
+})
+
 it('tells nothing once a press has led on, or something else was done', () => {
   expect(answerTo(page(field('3', '毕业学校'), text('必填')))).toBe('')
   const answer = createPressAnswer()

@@ -45,6 +45,15 @@ function sayingsOn({ nodes }: PageView): Saying[] {
   return sayings
 }
 
+/** A list shows its new entry: what stood in the fields before, and no word more. */
+function repeats({ text }: Saying, before: PageView): boolean {
+  const values = fieldsOn(before).flatMap(({ value }) => value || [])
+  const rest = values
+    .toSorted((one, other) => other.length - one.length)
+    .reduce((left, value) => left.replaceAll(value, ' '), text)
+  return rest !== text && !SPEAKS.test(rest)
+}
+
 const keyOf = ({ text, field }: Saying) => `${field?.name ?? ''} ${withoutNumbers(text)}`
 
 /** What a site says to a press that has led no further: it may stand anywhere on a long page, and for long. */
@@ -54,8 +63,8 @@ export function createPressAnswer() {
   let pressed: { name: string; page: PageView } | undefined
   let passing = ''
 
-  function saidOn(now: PageView): Saying[] {
-    const sayings = sayingsOn(now)
+  function saidOn(now: PageView, before: PageView): Saying[] {
+    const sayings = sayingsOn(now).filter((one) => !repeats(one, before))
     const known = new Set(first && sayingsOn(first).map(keyOf))
     const news = sayings.filter((one) => !known.has(keyOf(one)))
     if (passing && !news.some(({ text }) => text.includes(passing))) news.push({ text: passing })
@@ -84,7 +93,7 @@ export function createPressAnswer() {
     tell(now: PageView): string {
       if (!first || !isStill(first, now)) first = now
       if (!pressed || !isStill(pressed.page, now)) return ''
-      const said = saidOn(now)
+      const said = saidOn(now, pressed.page)
       const lines = said.map(({ text, field }) => `- ${field ? `[${field.ref}] ` : ''}${text}`)
       const told = said.length > 0 && said.length <= MOST_SAID ? lines : []
       return ['', stillThere(pressed.name), ...told].join('\n')
