@@ -155,7 +155,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
 
   /** What a list has to choose from, without a choice being made. */
   async function optionsOf(ref: string): Promise<string[]> {
-    const { kind, isOff, isCombined } = await describe(ref)
+    const { kind, caption, isOff, isCombined } = await describe(ref)
     const pills = await run(z.array(z.string()), 'pillsBeside', ref)
     if (pills.length > 1) return pills
     if (/select|transfer/.test(kind)) return run(z.array(z.string()), 'optionsOf', ref)
@@ -169,7 +169,8 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
     if (await isLeft()) await settle(GONE_WITHIN)
     // Without a listener for the page it goes only the way it came.
     if (await isLeft()) await touch.tryClick(ref)
-    return texts
+    // A sheet is headed by what it asks, often drawn like one of its answers.
+    return texts.filter((text) => plain(text) !== plain(caption))
   }
 
   /** What a list holds, which a try to change it may lose. */

@@ -130,6 +130,11 @@ describe('what is seen of small pages', () => {
       [...stars('图标 star'), 'clickable "满意"'],
     ],
     [
+      'a list that listens for its buttons',
+      '<div onclick=1><p>江州大学 <a href="#">编辑</a></p><button>添加学历</button></div>',
+      ['link "编辑"', 'button "添加学历"'],
+    ],
+    [
       'stars that a page listens to from afar',
       `<p>英语水平 ${five(`<span class=st>${svg()}</span>`)}</p>`,
       stars('英语水平'),
@@ -399,6 +404,14 @@ describe('what is seen of small pages', () => {
     expect(text.match(/：(完成|失败)/g)).toEqual(['：完成', '：完成', '：完成', '：失败'])
     const values = (await hands.page.look()).nodes.flatMap(({ ref, value }) => (ref ? value : []))
     expect(values).toEqual(['', '', '', '杭州'])
+  })
+
+  test('the heading of a sheet is none of its answers', async () => {
+    const row = (text: string) => `<div style="padding:8px;${hand}" onclick=1>${text}</div>`
+    await browser.show(`<div style="${hand}" onclick="sheet.hidden = false">班次 <span>请选择</span> ›</div>
+      <div id=sheet hidden style="position:fixed;bottom:0">${['班次', '早班', '晚班'].map(row).join('')}</div>`)
+    const [turn] = await hands.take([['班次', '?']])
+    expect(turn!.text).toContain('可选：早班、晚班\n')
   })
 
   test('all options of a long list are told when they are asked for', async () => {

@@ -53,9 +53,15 @@ function holdsNoField(element) {
   return others.length === 0 && (!first || isHiddenChoice(first))
 }
 
+/** Lists listen in the place of the buttons in them: their texts do nothing. */
+const listensForButtons = (element) =>
+  element.querySelectorAll('button, a[href]').length > 1 &&
+  getComputedStyle(element).cursor !== 'pointer'
+
 /** A part of the page that answers to clicks; whole forms and pages listen for other reasons. */
 export const isTouchable = (element) =>
   listening.has(element) &&
+  !listensForButtons(element) &&
   (element.localName !== 'label' || isDrawnBox(element)) &&
   holdsNoField(element) &&
   element.textContent.length < LONGEST_AREA
