@@ -5,7 +5,7 @@ import { phases } from './moves/phases'
 import { leaveLost } from './moves/sending'
 import { withoutQuestion, withWordsAsked } from './moves/ways-on'
 import { type Work } from './moves/work'
-import { openEntryOn } from './page/entry-dialog'
+import { openEntryOn, withoutSpare } from './page/entry-dialog'
 import { openPart } from './page/form-entries'
 import { type FormPage, readForm } from './page/form-page'
 import { withRelatives } from './page/form-rows'
@@ -52,7 +52,8 @@ export function applicationScript(given: TurnView): ScriptReply {
   if (hasMoved && !readForm(last!.result)) return call('observe')
   const profile = profileIn(system)
   const entry = openEntryOn(whole, profile, steps)
-  const shown = withoutQuestion(withRelatives(entry?.page ?? openPart(whole)), steps)
+  const part = entry?.page ?? withoutSpare(openPart(whole), profile, steps)
+  const shown = withoutQuestion(withRelatives(part), steps)
   const page = withWordsAsked(shown, turn, profile)
   const approved = approvedCardIn(turn)
   const form = findTold(steps, page)

@@ -45,13 +45,15 @@ it('tells what was gone before anybody looked, and of a fault that stood there b
   expect(answer.tell(wrong)).toBe(`${head}\n- [2] 邮箱格式不正确`)
 })
 
-it('tells nothing of a new entry in a list that says what was in the fields', () => {
+it('tells nothing of the entries in a list that say what was in the fields', () => {
   const [school, major] = [field('1', '学校'), field('2', '专业')]
-  const filled = page({ ...school, value: '江州大学' }, { ...major, value: '会计' })
   const answer = createPressAnswer()
   answer.tell(page(school, major))
-  answer.note(filled, '9')
-  const says = [text('江州大学 · 会计'), text('江州大学已经有了')]
+  answer.note(page({ ...school, value: '江州大学' }, { ...major, value: '会计' }), '9')
+  const entry = text('江州大学 · 会计')
+  expect(answer.tell(page(entry, school, major))).toBe(head)
+  answer.note(page(entry, { ...school, value: '海棠学院' }, major), '9')
+  const says = [entry, text('海棠学院'), text('江州大学已经有了')]
   expect(answer.tell(page(...says, school, major))).toBe(`${head}\n- 江州大学已经有了`)
 })
 

@@ -45,10 +45,9 @@ function sayingsOn({ nodes }: PageView): Saying[] {
   return sayings
 }
 
-/** A list shows its new entry: what stood in the fields before, and no word more. */
-function repeats({ text }: Saying, before: PageView): boolean {
-  const values = fieldsOn(before).flatMap(({ value }) => value || [])
-  const rest = values
+/** A list shows its entries: what stood in fields at a press, and no word more. */
+function repeats({ text }: Saying, written: Set<string>): boolean {
+  const rest = [...written]
     .toSorted((one, other) => other.length - one.length)
     .reduce((left, value) => left.replaceAll(value, ' '), text)
   return rest !== text && !SPEAKS.test(rest)
@@ -61,10 +60,11 @@ export function createPressAnswer() {
   /** This part of the form as it was seen first: what a field was refused for may stand there before the press. */
   let first: PageView | undefined
   let pressed: { name: string; page: PageView } | undefined
+  const written = new Set<string>()
   let passing = ''
 
-  function saidOn(now: PageView, before: PageView): Saying[] {
-    const sayings = sayingsOn(now).filter((one) => !repeats(one, before))
+  function saidOn(now: PageView): Saying[] {
+    const sayings = sayingsOn(now).filter((one) => !repeats(one, written))
     const known = new Set(first && sayingsOn(first).map(keyOf))
     const news = sayings.filter((one) => !known.has(keyOf(one)))
     if (passing && !news.some(({ text }) => text.includes(passing))) news.push({ text: passing })
@@ -81,6 +81,7 @@ export function createPressAnswer() {
       const node = page?.nodes.find((one) => one.ref === ref)
       const isButton = node && PRESSED.test(node.role) && !node.isOneOfMany
       pressed = page && isButton ? { name: node.name, page } : undefined
+      for (const { value } of pressed ? fieldsOn(pressed.page) : []) if (value) written.add(value)
       passing = ''
     },
     /** Gone from the page before anybody looks there again. */
@@ -93,7 +94,7 @@ export function createPressAnswer() {
     tell(now: PageView): string {
       if (!first || !isStill(first, now)) first = now
       if (!pressed || !isStill(pressed.page, now)) return ''
-      const said = saidOn(now, pressed.page)
+      const said = saidOn(now)
       const lines = said.map(({ text, field }) => `- ${field ? `[${field.ref}] ` : ''}${text}`)
       const told = said.length > 0 && said.length <= MOST_SAID ? lines : []
       return ['', stillThere(pressed.name), ...told].join('\n')

@@ -67,7 +67,7 @@ const isPressed = ({ name, input }: Step, controls: Control[]) =>
 export function keepOpenEntry({ turn: { steps }, entry }: Work) {
   if (!entry) return undefined
   const { list, keep, close } = entry
-  const openers = [list.add, ...list.entries.map(({ edit }) => edit)]
+  const openers = [list.add, ...list.entries.map(({ edit }) => edit)].filter((one) => one !== keep)
   const since = steps.slice(steps.findLastIndex((step) => isPressed(step, openers)) + 1)
   if (timesTried(since, keep) < MOST_TRIES) return press(keep)
   return close && timesTried(since, close) === 0 && press(close)

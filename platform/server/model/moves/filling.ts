@@ -1,6 +1,7 @@
 import { call, type Step, type TurnView } from '@/platform/server/model/chat-request'
 import { isOffered, lettersOf, stepsToEmpty, stepTo } from '@/platform/server/model/page/choosing'
 import { isLookedAt, offeredFor } from '@/platform/server/model/page/complaints'
+import { entryListsOn, isOfTexts } from '@/platform/server/model/page/entry-lists'
 import { ADDS_JOB, ADDS_SCHOOL, findGap } from '@/platform/server/model/page/form-entries'
 import {
   type Control,
@@ -132,7 +133,7 @@ function rowButtonFor(about: RegExp, { text, controls }: FormPage): Control | un
 }
 
 /** What the profile tells of and its user would add: a list that has no entry yet, or fewer. */
-export function addKnown({ turn, page, profile }: Work) {
+export function addKnown({ turn, page, whole, profile }: Work) {
   const buttonFor = (adds: RegExp) =>
     page.controls.find(({ role, name }) => role === 'button' && adds.test(name))
   const [jobs, schools] = [isEmployer, isSchool].map((is) => page.controls.filter(is).length)
@@ -153,9 +154,12 @@ export function addKnown({ turn, page, profile }: Work) {
       isDue: isKnown('work_experience.company', jobs!),
     },
   ]
+  // What is written in a dialog is seen to as its list says.
+  const isOther = (add: Control) =>
+    entryListsOn(whole).some((one) => one.add === add && isOfTexts(one))
   // One that opens a page of its own, or nothing, isn't pressed again.
   const next = due.find(
-    ({ add, rows, isDue }) => isDue && add && timesTried(turn.steps, add) <= rows,
+    ({ add, rows, isDue }) => isDue && add && !isOther(add) && timesTried(turn.steps, add) <= rows,
   )
   return next?.add && call('act', { actions: [{ type: 'click', ref: next.add.ref }] })
 }

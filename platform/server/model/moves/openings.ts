@@ -1,4 +1,5 @@
 import type { TurnView } from '@/platform/server/model/chat-request'
+import { entryListsOn, isOfTexts } from '@/platform/server/model/page/entry-lists'
 import { type Control, type FormPage, isField } from '@/platform/server/model/page/form-page'
 import { showsAnswers } from '@/platform/server/model/page/last-step'
 import { answerFor } from '@/platform/server/model/user/form-answers'
@@ -19,13 +20,16 @@ interface Act {
 const isAnswer = ({ type, value }: Act) => type === 'upload' || (type === 'fill' && value !== '是')
 
 /** Asks for nothing yet, and nothing has been filled in: whatever is pressed there leads to the form. */
-export function isBeforeForm({ turn, page, profile, approved }: Work): boolean {
+export function isBeforeForm({ turn, page, whole, profile, approved }: Work): boolean {
   if (approved && !approved.isLost) return false
   const acts = turn.steps.flatMap(({ input }) => (input['actions'] ?? []) as Act[])
   // Behind a form that was filled in before, it may be the last look; not where the task began.
   const isKnown = isFilledBefore(turn) && page.url !== openingOf(turn)
   const isAsking = (one: Control) => isField(one) || one.role === 'file'
-  const hasNothing = !page.controls.some(isAsking) && !showsAnswers(page, profile)
+  const asks =
+    [page, whole].some(({ controls }) => controls.some(isAsking)) ||
+    entryListsOn(whole).some(isOfTexts)
+  const hasNothing = !asks && !showsAnswers(page, profile)
   return hasNothing && !isKnown && !acts.some(isAnswer)
 }
 

@@ -116,8 +116,12 @@ function candidatesOn(page: FormPage): Control[] {
   const answers = page.controls.flatMap(({ choices = [] }) => choices.map(({ ref }) => ref))
   const isMain = (one: Control) => isPressed(one) && isWay(one) && !answers.includes(one.ref)
   const behind = endOf(page).filter(isMain)
-  const says = (one: Control) => advancesBy(plainName(one.name)) || sends(one)
-  return behind.length > 0 ? behind : page.controls.filter((one) => isMain(one) && says(one))
+  const advances = ({ name }: Control) => advancesBy(plainName(name))
+  const says = (one: Control) => isMain(one) && (advances(one) || sends(one))
+  if (behind.length > 0) return behind
+  const saying = page.controls.filter(says)
+  // Old pages lead on by a link from what is kept already.
+  return saying.length > 0 ? saying : page.controls.filter((one) => isWay(one) && advances(one))
 }
 
 type Where = Pick<Work, 'turn' | 'page' | 'whole' | 'approved'>

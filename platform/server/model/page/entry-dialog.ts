@@ -3,7 +3,9 @@ import { factIn, valueAt } from '@/platform/server/profiles/facts'
 import { captionOf, writtenFor } from '@/platform/server/profiles/form-captions'
 import { OTHER_FACTS } from '@/platform/server/profiles/form-places'
 import { profileSectionCatalogue } from '@/web/model/profile-form'
+import { type Blank, findBlanks } from './entry-blanks'
 import {
+  bare,
   entryListsOn,
   type EntryList,
   isWritten,
@@ -14,11 +16,13 @@ import {
 import { KEEPS, TITLE } from './form-entries'
 import { type Control, type FormPage, isField } from './form-page'
 
+const SPAN = /^起止/
+
 /** What forms ask of an entry in words of their own; an entry of a profile has some of these. */
 const asked: [RegExp, string[]][] = [
-  [/^(开始|起始|入学|入职)/, ['start_time']],
-  [/^(结束|终止|截止|毕业|离职)/, ['end_time']],
   [/学校|院校/, ['school']],
+  [/^(起止|开始|起始|入学|入职)/, ['start_time']],
+  [/^(结束|终止|截止|毕业|离职)/, ['end_time']],
   [/学历/, ['education_level']],
   [/学位/, ['degree']],
   [/学院|院系/, ['institute']],
@@ -53,6 +57,8 @@ export interface OpenEntry {
 
 const CLOSES = /^(取\s*消|关\s*闭|[✕×xX])$/
 
+const textIn = (fields: Control[]) => fields.map(({ value }) => value).join(' ')
+
 /** Which one is written there: what its fields say tells it, else the first one that the list lacks. */
 function knownIn(list: EntryList, all: Known[], text: string, steps: readonly Step[]) {
   const listed = new Set(pairsOf(list.entries, ({ head }) => head, all).values())
@@ -61,27 +67,55 @@ function knownIn(list: EntryList, all: Known[], text: string, steps: readonly St
   return found ?? others.find((one) => !isWritten(steps, one))
 }
 
-export function openEntryOn(
-  page: FormPage,
-  profile: object,
-  steps: readonly Step[],
-): OpenEntry | undefined {
+const isDue = ({ list, fields }: Blank, profile: object, steps: readonly Step[]) =>
+  knownIn(list, knownFor(list.title, profile, []), textIn(fields), steps) !== undefined
+
+/** A list that has all that is known needs no other entry, although there are fields for one. */
+export function withoutSpare(page: FormPage, profile: object, steps: readonly Step[]): FormPage {
+  const spare = findBlanks(page).filter((one) => {
+    const isBegun = textIn(one.fields).trim() !== ''
+    const isKnown = knownFor(one.list.title, profile, []).length > 0
+    return !isBegun && (isKnown || one.list.entries.length > 0) && !isDue(one, profile, steps)
+  })
+  const gone = spare.flatMap(({ fields, keep }) => [...fields, keep])
+  return gone.length > 0
+    ? { ...page, controls: page.controls.filter((one) => !gone.includes(one)) }
+    : page
+}
+
+/** Where the fields of an entry begin that lies over its form: below the name of its list, said once more. */
+function findDialog(page: FormPage, lists: EntryList[]) {
   const lines = page.text.split('\n')
-  const start = lines.findLastIndex((line) => TITLE.test(line))
-  const title = lines[start] ?? ''
-  const lists = entryListsOn(page)
-  const list = lists.find((one) => one.title !== '' && title.includes(one.title))
+  const isAgain = (line: string, at: number) =>
+    lists.some(({ title, add }) => {
+      const button = lines.findIndex((one) => one.startsWith(`[${add.ref}] `))
+      return title !== '' && bare(title) === bare(line) && button < at
+    })
+  const start = lines.findLastIndex((line, at) => TITLE.test(line) || isAgain(line, at))
+  const list = lists.find(({ title }) => title !== '' && lines[start]?.includes(title))
   if (!list) return undefined
   const refs = new Set(lines.slice(start).map((line) => /^\[(\S+)\]/.exec(line)?.[1]))
   const own = page.controls.filter(({ ref }) => refs.has(ref))
   const keep = own.findLast(({ name }) => KEEPS.test(name.trim()))
   const fields = own.filter((one) => isField(one))
-  if (!keep || fields.length === 0) return undefined
-  const text = fields.map(({ value }) => value).join(' ')
-  const known = knownIn(list, knownFor(list.title, profile, lists), text, steps)
+  return keep && fields.length > 0 ? { list, own, keep, fields } : undefined
+}
+
+export function openEntryOn(
+  page: FormPage,
+  profile: object,
+  steps: readonly Step[],
+): OpenEntry | undefined {
+  const lists = entryListsOn(page)
+  const open = findDialog(page, lists) ?? findBlanks(page).find((one) => isDue(one, profile, steps))
+  if (!open) return undefined
+  const { list, own, keep, fields } = open
+  const known = knownIn(list, knownFor(list.title, profile, lists), textIn(fields), steps)
   // Its fields have the names of others, which ask of somebody's other jobs.
   const nameOf = ({ name }: Control) => (known ? `${known.name}的${captionOf(name)}` : name)
   const captions = new Map(fields.map(({ ref, name }) => [ref, captionOf(name)]))
+  const valueOf = ({ section, row }: Known, key: string) =>
+    valueAt(profile, `${section}.${key}`, row)
   return {
     list,
     page: {
@@ -96,8 +130,10 @@ export function openEntryOn(
       const said =
         known &&
         keysFor(caption, known.section)
-          .map((key) => valueAt(profile, `${known.section}.${key}`, known.row))
+          .map((key) => valueOf(known, key))
           .find(Boolean)
+      const end = known && SPAN.test(caption) && valueOf(known, 'end_time')
+      if (said && end) return `${said} 至 ${end}`
       return said ? writtenFor(caption, said) : factIn(profile, { place: OTHER_FACTS, name })
     },
   }

@@ -11,6 +11,8 @@ export interface Entry {
   more: string[]
   edit: Control
   remove?: Control
+  /** All that it tells stands before its buttons: the rest is to be seen in its dialog only. */
+  isBrief: boolean
 }
 
 export interface EntryList {
@@ -25,36 +27,47 @@ export interface EntryList {
 export const isOfTexts = ({ entries, isEmpty }: EntryList): boolean => isEmpty || entries.length > 0
 
 const EDITS = /^(编辑|修改)$/
-const REMOVES = /^(删除|移除)$/
+export const REMOVES = /^(删除|移除)$/
 const LACKS = /^(待补充|待完善|缺少|信息不完整)/
 export const isLacking = ({ more }: Entry): boolean => more.some((line) => LACKS.test(line))
 
 const titleOf = ({ name }: Control, above = '') =>
   name.replace(ADDS, '').trim() || above.replaceAll(/[*✱\s]/g, '')
 
-/** The lists of a form whose entries are texts, each written in a dialog. */
+/** Nothing stands between its heading and its button, and no field behind that. */
+const isBareAt = (lines: string[], at: number, title: string) =>
+  bare(lines[at - 1]) === bare(title) &&
+  !/^\[\S+\] (textbox|combobox|radio)/.test(lines[at + 1] ?? '')
+
+/** The lists of a form whose entries are texts, each written in a dialog. Their button stands above or below. */
 export function entryListsOn({ text, controls }: FormPage): EntryList[] {
-  const lists: EntryList[] = []
   const lines = text.split('\n')
+  const controlAt = (line: string) => controls.find(({ ref }) => line.startsWith(`[${ref}] `))
+  const lists = lines.flatMap((line, at): (EntryList & { at: number })[] => {
+    const add = controlAt(line)
+    if (!add || !ADDS.test(add.name.trim())) return []
+    const above = lines[at - 1] ?? ''
+    const title = titleOf(add, above.startsWith('- ') ? above.slice(2) : '')
+    const isEmpty = NONE.test(lines[at + 1] ?? '') || isBareAt(lines, at, title)
+    return [{ title, add, entries: [], isEmpty, at }]
+  })
+  let list: (typeof lists)[number] | undefined
   let texts: string[] = []
   for (const [at, line] of lines.entries()) {
-    if (line.startsWith('- ')) texts.push(line.slice(2))
-    const control = controls.find(({ ref }) => line.startsWith(`[${ref}] `))
-    if (!control) continue
-    const name = control.name.trim()
-    const entries = lists.at(-1)?.entries ?? []
-    const last = entries.at(-1)
-    if (EDITS.test(name) && lists.length > 0) {
-      const head = texts.pop() ?? ''
+    const headed = lists.find((one) => one.at > at && bare(one.title) === bare(line))
+    const control = controlAt(line)
+    if (line.startsWith('- ') && !headed) texts.push(line.slice(2))
+    if (!headed && !control) continue
+    const name = control?.name.trim() ?? ''
+    const last = list?.entries.at(-1)
+    if (EDITS.test(name) && list) {
+      const isBrief = list.at > at
+      const head = isBrief ? texts.splice(0).join(' ') : (texts.pop() ?? '')
       last?.more.push(...texts)
-      entries.push({ head, more: [], edit: control })
-    } else if (last && REMOVES.test(name) && texts.length === 0) last.remove = control
+      list.entries.push({ head, more: [], edit: control!, isBrief })
+    } else if (last && REMOVES.test(name) && texts.length === 0) last.remove = control!
     else last?.more.push(...texts)
-    if (ADDS.test(name)) {
-      const title = titleOf(control, texts.at(-1))
-      const isEmpty = NONE.test(lines[at + 1] ?? '')
-      lists.push({ title, add: control, entries: [], isEmpty })
-    }
+    list = headed ?? lists.find((one) => one.at === at) ?? list
     texts = []
   }
   return lists
@@ -62,7 +75,7 @@ export function entryListsOn({ text, controls }: FormPage): EntryList[] {
 
 /** Where a profile holds what a list is about, and by what an entry is known. */
 const sections: [RegExp, string, string[]][] = [
-  [/教育|学历/, 'education_background', ['school', 'major']],
+  [/教育|学历|学习/, 'education_background', ['school', 'major']],
   [/项目/, 'project_experience', ['project_name', 'role']],
   [/实习|工作/, 'work_experience', ['company', 'position']],
 ]
@@ -144,7 +157,7 @@ function stands(text: string, value: unknown): boolean {
 export function isShownRight(entry: Entry, { record, names }: Known): boolean {
   const isTold = (key: string) => !bare(record[key]) || stands(entry.head, record[key])
   const texts = TEXTS.map((key) => bare(record[key])).filter(Boolean)
-  const isTextRight = texts.every((text) => text === bare(entry.more[0]))
+  const isTextRight = entry.isBrief || texts.every((text) => text === bare(entry.more[0]))
   return !isLacking(entry) && isTextRight && [...names, 'start_time', 'end_time'].every(isTold)
 }
 

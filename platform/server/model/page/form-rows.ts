@@ -18,7 +18,7 @@ const jobFields: [RegExp, string][] = [
   [/^(实习|工作|担任|任职)?(岗位|职位|职务)(名称)?$/, 'position'],
   [/^(开始|起始|入职)/, 'start_time'],
   [/^(结束|终止|截止|离职)/, 'end_time'],
-  [/(工作|实习|岗位)(内容|描述|职责)$/, 'job_description'],
+  [/(内容|描述|职责)$/, 'job_description'],
 ]
 const DATE = /日期|时间|年月|出生|生日/
 const PLACE = /hometown|location|residence|address/
