@@ -18,7 +18,7 @@ const GOES_ON =
 const PUTS_OFF =
   /^(?:请|帮|麻烦|等[一下会]|稍等|晚点|不知道|不清楚|不记得|忘了|我?[再先]?想想)|不投了|帮我[^，。]{1,6}$/
 /** "手机号写错了，应该是…", "邮箱改成…" */
-const CORRECTS = /^[^，,。；;\n从]{0,20}?(?:改[成为到]|换[成为]|(?:错|换)了?(?:[，,。\s是应]|$))/
+const CORRECTS = /^[^，,。；;\n从]{0,20}?(?:改[成为到]|换[成为]|[错换变]了?(?:[，,。\s是应]|$))/
 
 /** Whether what somebody writes while one field waits is what that is to say: then all of it is. */
 export const isWholeAnswer = (text: string): boolean =>
@@ -321,6 +321,13 @@ export function spokenAnswers(
     return value === undefined ? undefined : { answers: [card.answerOf(0, value)], rest }
   }
   if (skipsIt(said)) return { answers: card.all.map((at) => card.answerOf(at, said)), rest: '' }
+  // "都可以"
+  const toAll = card.all.map((at) =>
+    card.isList(at) ? card.valueFor(at, said.replace(/^都/, '')) : undefined,
+  )
+  if (said.startsWith('都') && toAll.every((value) => value !== undefined)) {
+    return { answers: toAll.map((value, at) => card.answerOf(at, value)), rest: '' }
+  }
   const [best] = readingsOf(card.spaced(said))
     .map((pieces) => readPieces(card, pieces))
     .toSorted(

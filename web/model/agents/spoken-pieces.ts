@@ -47,7 +47,9 @@ const NAMED_PHONE =
 const ORDINAL = /[，,。；;\s]*第([一二三四五六七八九])[个项题][，,：:\s]*/g
 const THANKS = /[，,。！!\s]*(?:谢谢.{0,2}|多谢|谢了|麻烦了|辛苦了)[。！!~～\s]*$/
 
-export const withoutThanks = (said: string): string => said.trim().replace(THANKS, '')
+/** In a text of several sentences they are a part of it. */
+export const withoutThanks = (said: string): string =>
+  /[。！\n].*[。！\n]/su.test(said.trim()) ? said.trim() : said.trim().replace(THANKS, '')
 
 /** All ways to take a message apart. */
 export function readingsOf(said: string): Piece[][] {

@@ -12,7 +12,9 @@ export const leavesIt = (said: string): boolean =>
 
 /** Asks back. */
 export const asksBack = (said: string): boolean =>
-  /(?:[？?吗呢]|怎么样?|什么|啥|多少)[写填啊呀]*\s*$|^(?:什么|怎么|为什么|哪|谁)(?!.*都)/.test(said)
+  /(?:[？?吗呢]|怎么样?|什么|啥|多少.?)[写填啊呀]*\s*$|^(?:什么|怎么|为什么|哪|谁)(?!.*都)/.test(
+    said,
+  )
 
 /** Wants nothing to be said there: "跳过", "先空着吧", "不想填". */
 export const skipsIt = (said: string): boolean =>

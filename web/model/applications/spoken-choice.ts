@@ -43,7 +43,7 @@ export function spokenChoice(
   if (YES.test(first)) return others[0]
   const core = coreOf(question)
   if (core.length < 2 || sharedRun(text, core) < Math.max(2, core.length / 2)) return undefined
-  return /[不没无非未]/.test(text) ? denials[0] : others[0]
+  return /[不没无非未别]/.test(text) ? denials[0] : others[0]
 }
 
 const NUMERALS = '零一二三四五六七八九'
@@ -126,14 +126,15 @@ export function choiceFor(
   const isConsent = names.some((name) => /同意|授权|承诺/.test(name))
   if (spoken || !text || isConsent) return spoken
   const denials = names.filter(isDenial)
-  // "预备的，还没转正", "我不太同意"
-  const parts = said.split(/[，,。；;、\s（）()]+/).filter((part) => !/[不没无非除]/.test(part))
-  if (isNone(text) && parts.length === 0) return denials.length === 1 ? denials[0] : undefined
-  if (names.length === 2 && denials.length === 1 && /^不[^知清错一]/.test(text)) return denials[0]
-  const likes = alike.flatMap((some) => (some.includes(text) ? some : []))
   const others = names.filter((name) => !isDenial(name))
+  // "预备的，还没转正", "我不太同意"
+  const parts = said.split(/[，,。；;、\s（）()]+/).filter((part) => !/[不没无非除别]/.test(part))
+  if (isNone(text) && parts.length === 0) return denials.length === 1 ? denials[0] : undefined
+  // "从来没挂过"
+  const isDenied = parts.length === 0 && /[不没别](?![知清错一])/.test(text)
+  if (names.length === 2 && denials.length === 1 && isDenied) return denials[0]
+  const likes = alike.flatMap((some) => (some.includes(text) ? some : []))
   const other = names.find((name) => likes.some((one) => name.endsWith(one)))
-  // "我不太同意"
   if (other) return other
   const either = EITHER.test(text) && names.find((name) => EITHER.test(name))
   if (either) return either

@@ -23,7 +23,7 @@ import {
 
 /** Some write a space in place of a comma. */
 const NEXT = new RegExp(
-  `([。；;！!\\n、]|[，,](?!\\d{3}(?!\\d))|(?<=\\p{Script=Han}[^，。；！\\n]{0,30})(?<![是为填写成：:\\s]) +(?=\\p{Script=Han}{2})|(?<=错了?|不对|有误|换号了) +)|(?=(?:然后|还有|另外|并且|以及|同时|[把将])[^，。；！\\n]{1,20}?(?:${CHANGE}))`,
+  `([。；;！!\\n、]|[，,](?!\\d{3}(?!\\d))|(?<=\\p{Script=Han}[^，。；！\\n]{0,30})(?<![是为填写成个：:\\s]) +(?=\\p{Script=Han}{2})|(?<=错了?|不对|有误|换号了) +)|(?=(?:然后|还有|另外|并且|以及|同时|[把将])[^，。；！\\n]{1,20}?(?:${CHANGE}))`,
   'u',
 )
 const MARK = /^(?:[，,。；;！!\n、]| +)$/
@@ -50,7 +50,7 @@ function partsOf(said: string): Part[] {
 const ASIDE = /^\s*(谢|多谢|麻烦|辛苦|拜托|好了|就这|确认|没问题|因为|不是|不要|别)/
 const THANKS = /[，,。！!\s]*(谢谢你?|多谢|谢了|麻烦了|辛苦了)[。！!~～\s]*$/
 const ENDING =
-  /(吧|(?<=[\d年月日号])的|(?<=\d)不是.+|就行|就好|即可|(?<![。！!，,；;、\s])[。！!，,；;、\s]+)+$/u
+  /(吧|(?<=[\d年月日号])的|(?<=[\d年月日号])不是.+|就行|就好|即可|(?<![。！!，,；;、\s])[。！!，,；;、\s]+)+$/u
 /** "学校的那个 zhou@mail.example" */
 const ADDRESS = /[\w.+-]+@[\w-]+(?:\.[\w-]+)+|https?:\/\/[\w./?=&%#~:@$*+-]+/
 /** Asks for something that is no single value of a field. */
@@ -58,7 +58,7 @@ const REQUEST =
   /^(?:请|麻烦|帮我|再)*(?:把|将|删|去掉|清空|清除|加上|加一|添加|增加|新增|补上|调整|重写|润色|不要填|别填)|(?:删掉|删除|删了|去掉|不要了|填上|写上|加上)[吧啊]?$/
 /** What an application's agent does anyway, or others of its steps understand. */
 const USUAL =
-  /继续|完成|^我?已?经?确认|网页|页面|刷新|重新填|档案|验证|打开|提交|投递|检查|登录|上传|简历|附件|照|成绩单|证书|作品/
+  /继续|完成|^我?已?经?确认|网页|页面|刷新|重新填|档案|验证|打开|提交|投递|检查|登录|上传|简历|附件|[件寸]照|照片|成绩单|证书|作品/
 const GOES_ON = /继续|重新填|重填|重试|验证码/
 /** "城市改成上海，杭州也行" */
 const ALSO = /^(.{1,10}?)也(?:行|可以|好|接受)的?[吧啊]?$/
@@ -79,6 +79,9 @@ const IS_FACT =
   /^(?:basic_info|job_intentions|application_preferences|education_background)\.(?!.*(?:address|hobbies|specialty))/
 const isFact = (label: string) =>
   [label, `期望${label}`].some((name) => IS_FACT.test(placesFor(captionOf(name))[0] ?? ''))
+/** "名字没问题" leaves it as it is, "出差没问题" says yes. */
+const isTold = (label: string) =>
+  isFact(label) && !placesFor(captionOf(label)).some((place) => /accept|adjustable/.test(place))
 /** Yes, a number, an address and what stands in quotes are whole by themselves. */
 const CLOSED = /^\s*(?:[是否有无男女]$|\uE000|\+?\d[\d\s.,:/-]*\D{0,2}$|\w+[@:.])/
 
@@ -90,7 +93,7 @@ interface Found extends Wish, Said {
 
 /** A value as it is meant for the field: without what only ends the sentence. */
 function plainValue({ value, isWhole }: Found): string {
-  const text = value.replace(/^(?:这个|如下)?[\s：:，,]+/, '').replace(THANKS, '')
+  const text = value.replace(/^(?:这[个段]|如下)?[\s：:，,]+/, '').replace(THANKS, '')
   const isText = isWhole && /[，。；！\n]./u.test(text)
   const [only] = (!isWhole && ADDRESS.exec(text)) || []
   return only ?? (isText ? text.trim() : text.replace(ENDING, ''))
@@ -137,16 +140,20 @@ function wishesOf(
   const isOn = own.length === 0 && (said?.change === 'more' || said?.isAsked) && last?.change
   if (isOn) return [{ label: last.label, value: said.value, change: 'more' }]
   const labels = [...before, ...own]
+  if (said?.value === '是' && text.endsWith('没问题') && labels.some(isTold)) return []
   if (said && labels.length > 0) return labels.map((label) => ({ label, ...said }))
   const dropped = droppedIn(text, nameOf)
   return dropped ? [dropped] : [...tickedIn(text), ...offeredIn(text)]
 }
 
+const ASKED = new RegExp(`^(?:${CHANGE})`)
+
 /** Fields that are only called wrong, or named: "手机号写错了，应该是 139…", "英语、办公软件都打4星". */
-function onlyNamed(text: string, nameOf: NameOf): string[] {
+function onlyNamed(text: string, nameOf: NameOf, next = ''): string[] {
   const { labels = [], rest = '' } = namedIn(text, nameOf) ?? {}
   const said = rest.replace(BETWEEN, '').trim()
-  return said === '' || WRONG.test(said) ? labels : []
+  // "自我介绍太短了，换成…"
+  return said === '' || WRONG.test(said) || ASKED.test(next) ? labels : []
 }
 
 /** What is dictated for it goes on behind its first comma. */
@@ -179,7 +186,7 @@ export function readWishes(said: string, nameOf: NameOf): { wishes: Wish[]; othe
   let named: { labels: string[]; text: string } = { labels: [], text: '' }
   const parts = partsOf(said)
   const end = parts.findLastIndex((part) => !isEnd(part))
-  for (const part of parts.slice(0, Math.max(1, end + 1))) {
+  for (const [at, part] of parts.slice(0, Math.max(1, end + 1)).entries()) {
     const last = found.at(-1)
     const wishes = wishesOf(part, named.labels, nameOf, last)
     const more = wishes.length > 0 ? undefined : moreOf(part, last)
@@ -191,7 +198,7 @@ export function readWishes(said: string, nameOf: NameOf): { wishes: Wish[]; othe
     if (!named.labels.every((label) => wishes.some((one) => one.label === label))) {
       others.push(named.text)
     }
-    const labels = wishes.length > 0 ? [] : onlyNamed(part.text, nameOf)
+    const labels = wishes.length > 0 ? [] : onlyNamed(part.text, nameOf, parts[at + 1]?.text)
     named = { labels, text: part.text }
     const isUnheard = wishes.length === 0 && labels.length === 0 && !saysNothing(part.text)
     if (isUnheard) others.push(part.text.replace(/^(然后|再)+/, ''))
