@@ -435,6 +435,26 @@ it.each(['我是预备党员', '改成预备党员，还没转正'])(
   },
 )
 
+it('finds the opposite in a list that has shown what it offers', () => {
+  const page = sees('[1] combobox "是否接受倒班" = "接受"')
+  const seen = '1. 填写「是否接受倒班」：失败，没有「否」这个选项，现有：接受、不接受'
+  const call = next([page, did(fill('1', '否'), seen), page], '不接受倒班了')
+  expect(call?.input).toEqual({ actions: [fill('1', '不接受')] })
+})
+
+it('takes one of several words out of a text, however they are parted', () => {
+  const page = sees('[1] textbox "爱好" = "看书 跑步 做饭"')
+  expect(next([page], '爱好不要跑步了')?.input).toEqual({ actions: [fill('1', '看书 做饭')] })
+})
+
+it('asks whose number it may call in an emergency, and for no table of relatives there', () => {
+  const page = sees('[1] textbox "* 紧急联系人" = "王芳"', '[2] textbox "* 与本人关系"')
+  const look = did({ type: 'options', ref: '2' }, '1. 查看选项「* 与本人关系」：没有列出选项')
+  expect(next([page, look, page])?.input).toMatchObject({
+    questions: [{ question: '「与本人关系」应该怎么填？' }],
+  })
+})
+
 it('knows a wish again where its unit has a remark', () => {
   const page = sees('[1] textbox "* 期望年薪"', '- 万元（税前）')
   const known = { job_intentions: [{ expected_annual_salary: '15万' }] }

@@ -97,7 +97,7 @@ function nearest(names: readonly string[], parts: readonly string[]): string | u
   const shared = names.flatMap((name) =>
     parts.map((part) => {
       const run = commonRun(part, counted(name))
-      const isMeant = run.length > 1 || run === part || run === counted(name)
+      const isMeant = run.length > 1 || /[a-z]/.test(run) || run === part || run === counted(name)
       return { name, run: isMeant ? run : '' }
     }),
   )

@@ -2,6 +2,7 @@ import { isFileUnknown, isToBeReplaced, isUploaded } from '@/platform/server/mod
 import { answerFor } from '@/platform/server/model/user/form-answers'
 import { namedAnswer } from '@/platform/server/model/user/named-answers'
 import { type Wish, requestsIn, wishesIn } from '@/platform/server/model/user/wishes'
+import { asksBack } from '@/web/model/applications/answers-beside'
 import { isRemoved } from './entry-mending'
 import type { Work } from './work'
 
@@ -49,9 +50,11 @@ const PUT_OFF = new RegExp(`^「(.+)」${LATER}$`)
 export function leftBefore({ turn, form, wishes, profile }: Asked & Pick<Work, 'profile'>): string {
   const isNews = (label: string) => wishes.some((one) => one.label === label)
   const lines = turn.remarks.flatMap((text) => text.split('\n'))
-  const undone = lines.filter(
-    (line) => UNDONE.test(line) && !isNews(/^「(.+?)」/.exec(line)?.[1] ?? ''),
-  )
+  const undone = lines.filter((line) => {
+    const [, said = ''] = /^「(.+?)」/.exec(line) ?? []
+    // A question has been left behind with what it was about.
+    return UNDONE.test(line) && !isNews(said) && !asksBack(said)
+  })
   const putOff = lines.flatMap((line) => PUT_OFF.exec(line)?.[1] ?? [])
   const earlier = turn.unshown
     .filter((text) => text !== turn.userText)

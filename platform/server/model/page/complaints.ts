@@ -133,7 +133,10 @@ export function offeredFor(control: Control, steps: readonly Step[]): string[] {
   const lines = outcomesOf(control, steps)
   const [, texts = ''] = lines.map((line) => NONE_OF.exec(line)).findLast(Boolean) ?? []
   const isOption = (text: string) =>
-    text !== '' && !BUTTONS.test(text) && !SAVED_AT.test(text) && !name.includes(text)
+    text !== '' &&
+    !BUTTONS.test(text) &&
+    !SAVED_AT.test(text) &&
+    lettersOf(name) !== lettersOf(text)
   const options = [...texts.split('、'), ...optionsSeen(steps, control)].filter(isOption)
   // A calendar's days answer no word.
   const isCalendar = options.filter((text) => /^\d{1,2}$/.test(text)).length >= FEWEST_DAYS

@@ -138,8 +138,11 @@ export const relativeIn = (name: string): string | undefined => /^家庭成员\d
 
 /** What a table asks of relatives is nothing that its user's own fields say. */
 export function withRelatives(page: FormPage): FormPage {
-  const isKin = ({ name }: Control) => RELATIVE.test(captionOf(name))
-  const first = page.controls.find(isKin)
+  const fields = page.controls.filter(isField)
+  /** Who is called in an emergency is a single one. */
+  const isContacts = (at: number) =>
+    fields.slice(Math.max(0, at - 3), at).some(({ name }) => name.includes('联系人'))
+  const first = fields.find(({ name }, at) => RELATIVE.test(captionOf(name)) && !isContacts(at))
   if (!first) return page
   const { near, above } = blockAround(page, first)
   const [, fewest = ''] = FEWEST.exec(above.join('\n')) ?? []

@@ -152,11 +152,12 @@ const deedsIn = (steps: readonly Step[]): { ref: string; failure: string }[] =>
     })
   })
 
-const without = (value: string, word: string) =>
-  value
-    .split('、')
-    .filter((one) => one !== word)
-    .join('、')
+/** Of words that stand apart, each with the mark before it. */
+function without(value: string, word: string): string {
+  const parts = value.split(/([、，,；;\s]+)/)
+  const at = parts.indexOf(word)
+  return at < 0 ? value : parts.toSpliced(Math.max(0, at - 1), 2).join('')
+}
 
 const PLACE_IN_TEXT = /^(?:第([一二三四五六七八九\d])|(最后一))[条个项句]$/
 
