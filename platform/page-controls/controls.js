@@ -19,6 +19,8 @@ export default function pageControls() {
     /^[\s,，/]*((年|月|日|号|时|分|秒|至|到|岁|元|元\/月|cm|kg|个月|月份|名|位|人|共|第|to|[-–—~～])[\s,，/]*)+$/i
 
   const isBetween = (text) => BETWEEN.test(text)
+  /** 专业排名：第 _ 名 */
+  const BEFORE_NUMBER = /(?<=[\s*：:])第$/
 
   const AMOUNT = /\d\s?(k|w|%|万|千|元)/gi
 
@@ -205,7 +207,7 @@ export default function pageControls() {
         const said = isPart ? '' : textOf(near)
         const isPrompt = said !== '' && liesOver(near, field)
         if (isPrompt) prompt ||= said
-        const text = isPrompt || isBetween(said) ? '' : said
+        const text = isPrompt || isBetween(said) ? '' : said.replace(BEFORE_NUMBER, '')
         found = tidy(`${text} ${found}`)
         if (isCaption(found) && !isRemark(near)) return found
       }

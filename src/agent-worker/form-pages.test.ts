@@ -119,6 +119,18 @@ it('leaves out what a page only draws, or says as an example', () => {
   expect(toldOf(form.pages())).toEqual(['出生日期：2004-09-18', '性别：女'])
 })
 
+it('leaves out how a list of jobs was narrowed before its user applied', () => {
+  const form = createFormPages()('task')
+  const since = { ref: '9', role: 'combobox', name: '发布时间', value: '不限', states: [] }
+  const jobs = viewOf(1, { '8 搜索职位': '' }, '/jobs')
+  const nodes = [{ ...since, options: ['不限', '一周内'] }, ...jobs.nodes]
+  form.note({ ...jobs, nodes, pressed: '前端开发工程师' })
+  form.note({ ...viewOf(2, {}, '/jobs/1'), pressed: '申请职位' })
+  form.note(viewOf(3, basics))
+  expect(describeForm(form.pages())).not.toMatch(/发布时间|搜索职位/)
+  expect(toldOf(form.pages())).toEqual(['姓名：林一舟', '手机：138', '邮箱：lin@'])
+})
+
 it('tells what was typed and stands beside its field as tags', () => {
   const form = createFormPages()('task')
   const text = (name: string) => ({ role: 'text', name, value: '', states: [] })

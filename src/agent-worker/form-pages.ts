@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { advancesBy, plainName } from '@/platform/page-controls/button-words.js'
+import { advancesBy, plainName, saysBeginning } from '@/platform/page-controls/button-words.js'
 import type { FilledIn, FormPage } from '@/web/model/agents/cloud-commands'
 import {
   changesIn,
@@ -200,6 +200,11 @@ function isSheet({ groups, parts, leftBy = '' }: SeenPage): boolean {
   return parts.length === 0 && linesOf({ groups }).length === 0 && !isStep
 }
 
+/** Before somebody applies, a list of jobs may have been narrowed there: nothing was written. */
+const isListOfJobs = (page: SeenPage) =>
+  isSheet(page) &&
+  answersOn(page).every(({ kind, options }) => kind === 'choice' || options.length > 0)
+
 /** An entry may have had a page of its own. Answers those pages of which nothing else is left. */
 function takeEntries(page: SeenPage, old: SeenPage | undefined, others: SeenPage[], form: Form) {
   const from = others.find(({ id }) => id === form.last)
@@ -385,6 +390,8 @@ export function createFormPages() {
         lastLook = look
         const isForm = add(view, filled)
         form.pressed = plainName(view.pressed) || undefined
+        if (!form.card && saysBeginning(form.pressed ?? ''))
+          form.pages = form.pages.filter((page) => !isListOfJobs(page))
         const here = form.pages.find(({ id }) => id === form.last)
         if (here)
           here.unpressed = here.unpressed?.filter(

@@ -30,7 +30,11 @@ function ownWords(nodes: PageNode[]) {
     ref ? [name, value, question, ...value.split('、')] : [],
   )
   const said = [...new Set(own)].map(plain)
-  return (text: string) => said.some((one) => one.startsWith(text) || one.endsWith(text))
+  return (words: string) => {
+    // 专业排名：第 _ 名
+    const text = words.replace(/\s*第$/, '')
+    return said.some((one) => one.startsWith(text) || one.endsWith(text))
+  }
 }
 
 const FILE = /\.(pdf|docx?|jpe?g|png|zip|rar|txt)\b/i

@@ -130,6 +130,11 @@ describe('what is seen of small pages', () => {
       [...stars('图标 star'), 'clickable "满意"'],
     ],
     [
+      'a rank',
+      '<p>专业排名：第 <input> 名 / 共 <input> 人</p>',
+      ['textbox "专业排名："', 'textbox "专业排名："'],
+    ],
+    [
       'a list that listens for its buttons',
       '<div onclick=1><p>江州大学 <a href="#">编辑</a></p><button>添加学历</button></div>',
       ['link "编辑"', 'button "添加学历"'],
