@@ -12,4 +12,5 @@ let isFine = true
 for (const check of checks) isFine = report([await run(check)]) && isFine
 const args = ['run', '--project', 'pages', '--project', 'programs']
 isFine = report([await run({ name: 'tests without a browser', program: 'vitest', args })]) && isFine
-process.exit(isFine ? 0 : 1)
+// Whoever reads this through a pipe gets all of it.
+process.exitCode = isFine ? 0 : 1

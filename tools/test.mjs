@@ -73,4 +73,4 @@ const { expected = 0, flaky = 0, unexpected = 0 } = read('journeys.json').stats 
 const passed = (unit.numPassedTests ?? 0) + expected + flaky
 const failed = (unit.numFailedTests ?? 0) + unexpected
 console.log(`\n${passed} passed, ${failed} failed`)
-process.exit(lanes.every(Boolean) && failed === 0 ? 0 : 1)
+process.exitCode = lanes.every(Boolean) && failed === 0 ? 0 : 1

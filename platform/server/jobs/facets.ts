@@ -3,9 +3,9 @@ import type { JobCategoryOption, JobFacets, JobFilterOption } from '@/web/model/
 import { JOB_MAJOR_CLASSES } from '@/web/model/jobs/job-major-classes'
 import { type ApplyType, ExperienceLevel, experienceLabels } from '@/web/model/jobs/job-vocabulary'
 
-/** Each value with its number of jobs, the most frequent first. */
 type Value = string | number | null | undefined
 
+/** Each value with its number of jobs, the most frequent first. */
 function count(jobs: readonly HallJob[], valuesOf: (job: HallJob) => Value[]): JobFilterOption[] {
   const counts = new Map<string, number>()
   for (const job of jobs) {

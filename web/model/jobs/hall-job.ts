@@ -18,13 +18,13 @@ export const JobMatch = z.object({
 })
 export type JobMatch = z.infer<typeof JobMatch>
 
+/** From this score on a job is in a direction that suits its reader. */
+export const FITTING_SCORE = 45
+
 /**
  * A job as the lists of the job hall hold it. Its words (kind of recruiting, education, tags, …)
  * are those of job-vocabulary.ts, but only shown: a new one must not empty a list.
  */
-/** From this score on a job is in a direction that suits its reader. */
-export const FITTING_SCORE = 45
-
 export const HallJob = z.object({
   id: PositiveInt,
   title: z.string(),

@@ -5,7 +5,7 @@ import { CountInt } from '@/web/model/field-types'
 export const JobFilterOption = z.object({
   value: z.string(),
   label: z.string(),
-  /** The jobs that it would leave; null when nobody counted. */
+  /** Open jobs of this kind, whatever else is chosen; null when nobody counted. */
   count: CountInt.nullable(),
 })
 export type JobFilterOption = z.infer<typeof JobFilterOption>

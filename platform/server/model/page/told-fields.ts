@@ -83,7 +83,7 @@ interface Meant {
 const none: Meant = { controls: [], owners: 0, isSure: false, isOne: false }
 
 /** Boxes and the like are known by what they offer, too. */
-const offeredIn = ({ options, choices = [] }: Control): string[] => [
+const choicesOf = ({ options, choices = [] }: Control): string[] => [
   ...options,
   ...choices.map(({ name }) => name),
 ]
@@ -103,7 +103,7 @@ function meantOn(page: FormPage, label: string, held: (control: Control) => stri
     const found = fields.filter(
       (one) =>
         namesOf(one, page).some((name) =>
-          isMeant(withKin(caption), name, held(one), offeredIn(one)),
+          isMeant(withKin(caption), name, held(one), choicesOf(one)),
         ) &&
         (way < SURE || !whose || isAbout(one, whose, page)),
     )
