@@ -104,7 +104,8 @@ function moreOf({ mark, text }: Part, last?: Found): string | undefined {
   if (!last || last.isOver || last.change) return undefined
   const [, other] = (!last.isWhole && ALSO.exec(text)) || []
   if (other) return `、${other}`
-  const isNext = mark === '、' || (mark.trim() === '' && !ASIDE.test(text))
+  const isNext =
+    mark === '、' || (mark.trim() === '' && !ASIDE.test(text) && !CLOSED.test(last.value))
   return last.isWhole || isNext ? mark + text : undefined
 }
 
