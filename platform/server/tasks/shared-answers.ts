@@ -20,7 +20,12 @@ import {
   questionSubject,
 } from '@/web/model/agents/question'
 import { collectQuestionCards, type QuestionBatch } from '@/web/model/agents/question-cards'
-import { answerWith, type KeptFact, keptFactsIn } from '@/web/model/applications/kept-facts'
+import {
+  answerWith,
+  type KeptFact,
+  keptFactsIn,
+  takenBackIn,
+} from '@/web/model/applications/kept-facts'
 import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 import type { StoredTask } from './kinds'
 import { factsToldIn } from './told-facts'
@@ -201,12 +206,12 @@ export function createSharedAnswers({
     facts: readonly (Fact & KeptFact)[],
   ): ProfileRecord {
     const before = profile.record
-    const record = facts
-      .map(placed)
-      .reduce<ProfileRecord | null>(
-        (known, fact) => withFact(known, fact, lastingAnswer(fact, fact.value, clock.now(), known)),
-        before,
-      )!
+    const record = facts.map(placed).reduce<ProfileRecord | null>((known, fact) => {
+      const value = lastingAnswer(fact, fact.value, clock.now(), known)
+      return known && fact.isTakenBack
+        ? withoutFact(known, fact, value)
+        : withFact(known, fact, value)
+    }, before)!
     store.profiles.change(profile, { record })
     for (const other of othersWith(profile, taskId)) answer(other, before)
     return record
@@ -290,12 +295,7 @@ export function createSharedAnswers({
       answers: QuestionAnswer[],
     ): void {
       const profile = profileOf(task)
-      if (!profile?.record) return
-      const record = keptFactsIn(questions, answers).reduce((known, fact) => {
-        const value = lastingAnswer(placed(fact), fact.value, clock.now(), known)
-        return withoutFact(known, placed(fact), value)
-      }, profile.record)
-      store.profiles.change(profile, { record })
+      if (profile?.record) keepFacts(profile, task.id, takenBackIn(questions, answers))
     },
     keepToldIn,
     /** What was told to one application serves the others, too. */

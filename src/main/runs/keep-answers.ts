@@ -15,7 +15,12 @@ import {
 } from '@/web/model/agents/question'
 import { collectQuestionCards, type QuestionBatch } from '@/web/model/agents/question-cards'
 import { spokenReply } from '@/web/model/agents/spoken-reply'
-import { answerWith, type KeptFact, keptFactsIn } from '@/web/model/applications/kept-facts'
+import {
+  answerWith,
+  type KeptFact,
+  keptFactsIn,
+  takenBackIn,
+} from '@/web/model/applications/kept-facts'
 import { agentCalls } from '@/web/model/calls/agents'
 import { callPath } from '@/web/model/calls/call-path'
 import { createFlights } from '@/web/model/single-flight'
@@ -80,7 +85,8 @@ export function createKeepAnswers({ state, server, publish }: KeepParts & { publ
     const others = (form.supplementary?.content ?? '')
       .split('\n')
       .filter((line) => line && !heads.some((head) => line.startsWith(head)))
-    const content = [...others, ...facts.map(({ value }, at) => heads[at] + value)].join('\n')
+    const kept = facts.map(({ value, isTakenBack }, at) => (isTakenBack ? '' : heads[at] + value))
+    const content = [...others, ...kept.filter(Boolean)].join('\n')
     const change = (said?: string[]) =>
       server.request(callPath(agentCalls.patchProfile, { id }), {
         body: { patch: { supplementary: { content } }, said },
@@ -130,7 +136,11 @@ export function createKeepAnswers({ state, server, publish }: KeepParts & { publ
     { callId, answers }: { callId: string; answers: QuestionAnswer[] },
   ): Promise<void> {
     const card = cardsOf(task).find((one) => one.callId === callId)
-    task.unkept = [...task.unkept, ...(card ? keptFactsIn(card.questions, answers) : [])]
+    if (card) {
+      const { questions, answers: before = [] } = card
+      const facts = [...takenBackIn(questions, before), ...keptFactsIn(questions, answers)]
+      task.unkept = [...task.unkept, ...facts]
+    }
     await flights(task.id, () => keepUnkept(task))
   }
 

@@ -320,6 +320,27 @@ test('an answer that is to be kept goes into the profile, and to the application
   })
 })
 
+test('an answer that is taken back on its card leaves the profile, too', async () => {
+  const { makeTask, prompt, turn, request } = openRuns()
+  request.mockResolvedValue({ profile: { basic_info: { wechat: '' } } })
+  const task = makeTask({ kind: 'application', profile: '{}', profileId: 3 })
+  const fact = { place: 'basic_info.wechat', name: '微信' }
+  const questions = [{ id: 'q', question: '「微信」应该怎么填？', keepAs: fact.place }]
+  const call = { type: 'tool_call' as const, callId: 'one', name: 'ask_user_question' }
+  const content = { ...call, arguments: { questions } }
+  task.messages = [{ id: 'one', role: 'assistant', text: '', time: '', content }]
+  task.profileId = 3
+  await prompt('我想先看看', { taskId: task.id })
+  await vi.waitFor(() => expect(task.unkept).toEqual([]))
+  const skipped = { callId: 'one', answers: [{ id: 'q', selected: [] }], text: '已跳过' }
+  await turn.answerQuestion(task.id, skipped)
+  const facts = [{ ...fact, value: '我想先看看', isTakenBack: true }]
+  const sent = { body: { facts, taskId: task.id } }
+  await vi.waitFor(() =>
+    expect(request).toHaveBeenCalledWith('/desktop-agent/profiles/3/facts', sent),
+  )
+})
+
 test('an answer that is to be kept waits for its server, and needs no more than a profile there', async () => {
   const { makeTask, turn, request, keepAgain } = openRuns()
   const task = makeTask({ kind: 'application', profile: '{}', profileId: 3 })

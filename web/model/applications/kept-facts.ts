@@ -14,6 +14,8 @@ export const KeptFact = z.object({
   /** As the question calls it. */
   name: z.string(),
   value: z.string(),
+  /** It was no answer after all, and leaves the profile. */
+  isTakenBack: z.boolean().optional(),
 })
 export type KeptFact = z.infer<typeof KeptFact>
 
@@ -46,6 +48,16 @@ export const keptFactsIn = (
     return keep && question.keepAs && value ? [{ place: question.keepAs, name, value }] : []
   })
 }
+
+/** Answers that were read out of words beside a card, and mean something else. */
+export const takenBackIn = (
+  questions: readonly AskUserQuestion[],
+  answers: readonly QuestionAnswer[],
+): KeptFact[] =>
+  keptFactsIn(
+    questions,
+    answers.map((answer) => ({ ...answer, keep: true })),
+  ).map((fact) => ({ ...fact, isTakenBack: true }))
 
 export function answerWith({ id, options = [] }: AskUserQuestion, known: string): QuestionAnswer {
   const isOffered = options.some(({ label }) => label === known)
