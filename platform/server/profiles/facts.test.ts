@@ -35,6 +35,11 @@ describe('what a profile says to a form', () => {
     ['获奖情况', '校级一等奖学金（2025-11）'],
     ['衣服尺码', 'M'],
     ['学校和专业', '江州大学 软件工程'],
+    ['2. 您的手机号码（用于接收入场短信） *', '13800138000'],
+    ['手机 HR 会电话联系', '13800138000'],
+    ['你现在住在哪个城市？', '杭州'],
+    ['Your full name *', '林一舟'],
+    ['Major / field of study', '软件工程'],
     // What only sounds like it.
     ['专业排名', ''],
     ['绩点满分', ''],
@@ -46,6 +51,8 @@ describe('what a profile says to a form', () => {
     ['目前月薪', ''],
     ['入职时间', ''],
     ['短信验证码', ''],
+    ['First name', ''],
+    ['姓名 拼音', ''],
   ])('%s: %s', (name, answer) => {
     expect(answerFor(name, profile)).toBe(answer)
   })

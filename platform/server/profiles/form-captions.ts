@@ -2,10 +2,12 @@ import { KIN } from '@/web/model/applications/answers-beside'
 
 /** How a field asks, an example of an answer included: it says nothing about what is asked. */
 const EXAMPLE = /(?<=[^*✱\s]\s*)[，,（(\s]\s*(例如|示例|格式|如|https?:)[：:\s]?.*$/s
+/** Questionnaires number what they ask: "1. 您的姓名". */
+const NUMBER = /^[\s*✱]*(Q?\d{1,2})[.、．）)]\s*(?!\d)/i
 const IN_BRACKETS = /[（(【[].*?[）)】\]]/g
 /** Some pages put whole paragraphs there. */
 const LONGEST_NAME = 1000
-const PROMPT = /^(请|[您你]的?|选择|输入|填写)+/
+const PROMPT = /^(请|[您你]的?|选择|输入|填写|your$)+/i
 const MARKS = /[*✱：:？?○●]/g
 
 const withoutPrompt = (text: string) => text.replaceAll(MARKS, '').replace(PROMPT, '')
@@ -14,6 +16,7 @@ const withoutPrompt = (text: string) => text.replaceAll(MARKS, '').replace(PROMP
 export function captionOf(name: string): string {
   const [first = '', ...rest] = name
     .slice(0, LONGEST_NAME)
+    .replace(NUMBER, '')
     .replace(EXAMPLE, '')
     .replaceAll(IN_BRACKETS, '')
     .trim()

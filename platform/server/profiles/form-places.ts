@@ -10,20 +10,26 @@ export const OTHER_FACTS: Place = 'supplementary.content'
 /** What forms call the facts of a profile, and where it holds them. The first place also takes a new answer. */
 const places: [RegExp, string][] = [
   [
-    /^(本人|真实|中文|申请人|候选人|应聘者|学生)*(姓名|名字)$|^怎么称呼|^(本人|申请人|应聘人|承诺人)?签名$/,
+    /^(本人|真实|中文|申请人|候选人|应聘者|学生)*(姓名|名字)$|^怎么称呼|^(本人|申请人|应聘人|承诺人)?签名$|^(full|legal)?name$/i,
     'basic_info.name',
   ],
   [/^英文(姓?名|名字)$/, 'basic_info.english_name'],
-  [/^(本人|移动|联系|常用)*(手机|电话|联系方式)(号码?)?$/, 'basic_info.phone_number'],
+  [
+    /^(本人|移动|联系|常用)*(手机|电话|联系方式)(号码?)?$|^(mobile|cell)?(tele)?(phone|mobile)(number)?$/i,
+    'basic_info.phone_number',
+  ],
   [/^(电子|个人|常用|联系)*(邮箱|信箱|邮件|e-?mail)(地址)?$/i, 'basic_info.email'],
   [/^微信(号码?|账号)?$/, 'basic_info.wechat'],
   [/^性别$/, 'basic_info.gender'],
-  [/^(出生(日期|年月日?|时间)?|生日)$/, 'basic_info.date_of_birth'],
+  [/^(出生(日期|年月日?|时间)?|生日)$|^(dateofbirth|birthday)$/i, 'basic_info.date_of_birth'],
   [/^(籍贯|家乡|老家)$/, 'basic_info.hometown'],
   [/^(户籍|户口)(所在)?(地|城市|地址)?$/, 'basic_info.household_registration_location'],
   [/^(身份证|证件)件?(号码?)$/, 'basic_info.ID_number'],
   [/^婚[姻育](状[况态])?$/, 'basic_info.marital_status'],
-  [/^(现|目前|当前|常)?(居住?|住|所在)(地|城市|地点|地区)$/, 'basic_info.current_residence'],
+  [
+    /^(现|目前|当前|常)?(居住?|住|所在)(地|城市|地点|地区)$|^(现在|目前)?住在(哪里?|哪个城市)$|^(current)?(city|location)$/i,
+    'basic_info.current_residence',
+  ],
   [/^((通[讯信]|联系|邮寄|详细)地址|(现|目前|常)?居?住(地址|址))$/, 'basic_info.detailed_address'],
   [/^家庭(详细)?(地址|住址)$/, 'basic_info.home_address'],
   [
@@ -64,10 +70,13 @@ const places: [RegExp, string][] = [
     'job_intentions.accept_overtime basic_info.accept_overtime',
   ],
   [
-    /^(毕业|就读|所在|当前|最高学历)*(学校|院校|大学|高校)(名称|全称)?$/,
+    /^(毕业|就读|所在|当前|最高学历)*(学校|院校|大学|高校)(名称|全称)?$|^(university|college|school)(name)?$/i,
     'education_background.school basic_info.graduation_school',
   ],
-  [/^(所学|就读|主修)?专业(名称)?$/, 'education_background.major basic_info.highest_major'],
+  [
+    /^(所学|就读|主修)?专业(名称)?$|^(major|fieldofstudy|\/)+$/i,
+    'education_background.major basic_info.highest_major',
+  ],
   [
     /^(最高|当前|目前)?(学历|教育程度|文化程度)(层次)?$/,
     'education_background.education_level basic_info.highest_education',
@@ -79,7 +88,7 @@ const places: [RegExp, string][] = [
     'education_background.start_time',
   ],
   [
-    /^(预计|应届)?毕业(日期|时间|年月|年份)$|^(哪年|何时|什么时候)毕业$|^(在校|就读|学习)(时间|期间)结束$/,
+    /^(预计|应届)?毕业(日期|时间|年月|年份)$|^(哪年|何时|什么时候)毕业$|^(在校|就读|学习)(时间|期间)结束$|^(expected)?graduation(date|year)$/i,
     'education_background.end_time basic_info.graduation_date',
   ],
   [/^(gpa|(平均)?(学分)?绩点)(\/满分(绩点|满分)?)?$/i, 'education_background.score'],
@@ -145,7 +154,7 @@ const placeOf = (caption: string) =>
   places.find(([pattern]) => pattern.test(caption))?.[1] ?? placeByOwnCaption(caption)
 
 /** A remark is no part of what a field asks: 首次登录将自动注册, 填全称. */
-const REMARK = /^[*✱\s]*([^\s*✱]+)[*✱\s]+(?:\S{6}|[请填写按以与如]).*$/
+const REMARK = /^[*✱\s]*([^\s*✱]+)[*✱\s]+(?:(?:\S\s?){6}|[请填写按以与如]).*$/
 
 /** Some forms say everything twice: Full name 姓名. */
 const LATIN = /^[A-Za-z][A-Za-z\s'/.-]*\s|\s[A-Z][A-Za-z\s'/.-]*$/g
@@ -153,7 +162,8 @@ const LATIN = /^[A-Za-z][A-Za-z\s'/.-]*\s|\s[A-Z][A-Za-z\s'/.-]*$/g
 /** Where a profile says what a form's field asks for. */
 export function placesFor(name: string): Place[] {
   const [, alone = ''] = REMARK.exec(name.trim()) ?? []
-  const asked = [name, alone, name.replaceAll(LATIN, '')].filter(Boolean).map(captionOf)
+  const chinese = /\p{Script=Han}/u.test(name) ? name.replaceAll(LATIN, '') : ''
+  const asked = [name, alone, chinese].filter(Boolean).map(captionOf)
   const place = [...new Set(asked)].map(placeOf).find(Boolean)
   return place ? place.split(' ') : []
 }

@@ -70,7 +70,8 @@ export function answersFor({
     if (exact) return exact
     return place
       ? valueAt(profile, place, row)
-      : answerFor(askedBy({ ...control, name }), profile, row)
+      : answerFor(askedBy({ ...control, name }), profile, row) ||
+          (control.own ? answerFor(control.own, profile) : '')
   }
 
   function told(control: Control): string {

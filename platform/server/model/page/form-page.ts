@@ -20,6 +20,8 @@ export interface Control {
   unit?: string
   /** What the browser takes there, and nothing else. */
   takes?: 'day' | 'address'
+  /** What of its visitor's own the page would have the browser fill in there: 邮箱. */
+  own?: string
   /** How many letters a text is to have. */
   length?: { least: number; most: number }
   /** The browser itself would not send what stands there. */
@@ -99,6 +101,11 @@ function lengthIn(states: string): Pick<Control, 'length'> {
 function takenIn(states: string): Pick<Control, 'takes'> {
   if (/日期|年月/.test(states)) return { takes: 'day' }
   return states.includes('网址') ? { takes: 'address' } : {}
+}
+
+const ownIn = (states: string): Pick<Control, 'own'> => {
+  const [, own] = /(?:^|, )本人(姓名|邮箱|手机号)(?:,|$)/.exec(states) ?? []
+  return own ? { own } : {}
 }
 
 const isButton = (line = '') => /^\[\S+\] button /.test(line)
@@ -245,6 +252,7 @@ export function readForm(description: string): FormPage | undefined {
         ...lengthIn(states),
         ...(isIn('invalid') && { isInvalid: true }),
         ...takenIn(states),
+        ...ownIn(states),
         value: role === 'switch' ? (isOn ? '是' : '否') : unquoted(value),
         required: isIn('required') || STAR.test(own) || isStarred(lines[at - 1], own),
         checked: isOn,

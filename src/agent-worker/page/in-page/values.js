@@ -292,6 +292,8 @@ function lengthFor(element) {
 
 /** What the browser itself insists on, which nobody sees before they have typed something else. */
 const TAKES = { date: '日期', month: '年月', url: '网址' }
+/** What the page would have the browser fill in of its visitor's own. */
+const OWN = { name: '本人姓名', email: '本人邮箱', tel: '本人手机号' }
 
 /** By the browser itself, as the form is sent. */
 const wouldBeRefused = (element) =>
@@ -312,6 +314,6 @@ export function statesOf(element, role) {
     says('expanded') && 'expanded',
     wouldBeRefused(element) && 'invalid',
     lengthFor(element),
-    role === 'textbox' && TAKES[element.type],
+    role === 'textbox' && (OWN[element.autocomplete] ?? TAKES[element.type]),
   ].filter(Boolean)
 }
