@@ -1,8 +1,10 @@
 import { call, type Step } from '@/platform/server/model/chat-request'
 import { type Control, type FormPage, isField } from '@/platform/server/model/page/form-page'
+import { answerFor } from '@/platform/server/model/user/form-answers'
 import { saidForUser, taskTexts } from '@/web/model/agents/model-texts'
 import { isDoor, letsIn } from '@/web/model/applications/form-words'
-import { isCode, SENDS_CODE, type Work } from './work'
+import { agreeAtDoor } from './promises'
+import { isCode, PARTLY_SHOWN, SENDS_CODE, type Work } from './work'
 
 /** A code that was typed is shown as little as a password. */
 const isPassword = (control: Control) =>
@@ -29,16 +31,19 @@ function contactFor(code: Control, { controls }: FormPage): Control | undefined 
 }
 
 /** A site that lets its applicants in by a code sends it first; the user tells it to the page, not to us. */
-export function logInByCode({ turn, page, answer, inCloud }: Work) {
+export function logInByCode(work: Work) {
+  const { turn, page, answer, inCloud, profile } = work
   const code = page.controls.find(isCode)
   const isLogin = inCloud && isAtDoor(page) && !page.controls.some(isPassword)
   const contact = code && contactFor(code, page)
   if (!isLogin || !contact) return undefined
-  const to = answer(contact)
+  const to = answer(contact) || answerFor(isMail(contact) ? '邮箱' : '手机号', profile)
   if (!to) return undefined
   if (contact.value !== to) {
     return call('act', { actions: [{ type: 'fill', ref: contact.ref, value: to }] })
   }
+  const agreed = agreeAtDoor(work)
+  if (agreed) return agreed
   const send = page.controls.find(({ name }) => SENDS_CODE.test(name))
   // After a slip the code that was sent still counts.
   const isSent = turn.userText.startsWith(saidForUser.codeTyped)
@@ -108,7 +113,9 @@ export function askForCode(work: Work, isAgain = false) {
   const contact = contactFor(code, page)
   const to = contact && answer(contact)
   // A new one can't be sent yet: what its user has mistyped still holds.
-  const canAsk = send || page.controls.some(({ name }) => /^\D{0,6}\d+\s*(s|秒)/.test(name))
+  const isOnItsWay = PARTLY_SHOWN.test(code.name)
+  const canAsk =
+    send || isOnItsWay || page.controls.some(({ name }) => /^\D{0,6}\d+\s*(s|秒)/.test(name))
   return inCloud && canAsk && to && !has('request_code')
     ? call('request_code', {
         ref: code.ref,

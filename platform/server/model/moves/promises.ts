@@ -67,9 +67,8 @@ export function promise(work: Work) {
   return actions.length > 0 && call('act', { actions })
 }
 
-/** `said`: by the site, for a moment only. */
-export const askForPromises = (work: Work, said: string[] = []) =>
-  promisesOn(work, said)
+const questionsOn = (work: Work, promises: Control[]) =>
+  promises
     .filter((one) => decisionOn(work, one) === undefined)
     .map((one) => ({
       id: one.name,
@@ -78,3 +77,15 @@ export const askForPromises = (work: Work, said: string[] = []) =>
       keepAs: OTHER_FACTS,
       options: [YES, NO].map((label) => ({ label })),
     }))
+
+/** `said`: by the site, for a moment only. */
+export const askForPromises = (work: Work, said: string[] = []) =>
+  questionsOn(work, promisesOn(work, said))
+
+/** Most sites let nobody in who hasn't agreed to their terms. */
+export function agreeAtDoor(work: Work) {
+  const questions = questionsOn(work, work.page.controls.filter(isAgreement))
+  return questions.length > 0 && !work.has('ask_user_question')
+    ? call('ask_user_question', { questions })
+    : promise(work)
+}

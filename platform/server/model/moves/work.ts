@@ -51,8 +51,12 @@ export interface Work {
 
 export const SENDS_CODE = /(获取|发送)验证码/
 
+/** A phone number or an address of which a site shows only a part: it has sent something there. */
+export const PARTLY_SHOWN = /\d\*{3,}\d|\w\*+\w*@/
+
 export const isCode = ({ role, name }: Control) =>
-  role === 'textbox' && /验证码|短信码/.test(name.replaceAll(/\s/g, ''))
+  role === 'textbox' &&
+  (/验证码|短信码/.test(name.replaceAll(/\s/g, '')) || PARTLY_SHOWN.test(name))
 
 const saysNothing = (text: string) => !/[^请选择年月日时分期\s—–-]/.test(text)
 
@@ -158,7 +162,7 @@ export const buttonOn = ({ controls }: FormPage, caption: string) =>
   controls.find(({ role, name }) => /^(button|clickable)$/.test(role) && name.startsWith(caption))
 
 export const withoutMarks = (label: string) =>
-  label.replace(/\s+https?:\S*$/, '').replaceAll(/[*✱\s]|[：:]$/g, '')
+  label.replace(/\s+https?:\S*$/, '').replaceAll(/[*✱]|(?<![\w,.])\s+|\s+(?!\w)|[：:]$/g, '')
 
 /** On one card. */
 export const MOST_QUESTIONS = 40
