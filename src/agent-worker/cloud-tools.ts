@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { SubmitResult } from '@/web/model/agents/cloud-commands'
-import { sentTexts } from '@/web/model/agents/model-texts'
+import { pageTexts, sentTexts } from '@/web/model/agents/model-texts'
 import { letsIn } from '@/web/model/applications/form-words'
 import type { openPage } from './page/tools'
 import { textsOf } from './page/view'
@@ -18,10 +18,16 @@ const pressed = {
 
 const SENDS_CODE = /验证码|校验码|动态码|code/i
 
+/** What a page has said to a press, and shows no more: its thanks, or why it has taken nothing. */
+export function toldOf(passed: readonly string[], now: string): string[] {
+  const gone = passed.filter((text) => !now.includes(text))
+  return gone.length > 0 ? [[pageTexts.passed, ...gone.map((text) => `- ${text}`)].join('\n')] : []
+}
+
 /** Steps that a user cannot do in a picture of the page. */
 export function cloudTools(
   { ask }: ToolParts,
-  { page, findSpot, nodeIdOf }: ReturnType<typeof openPage>,
+  { page, findSpot, hearPress, nodeIdOf }: ReturnType<typeof openPage>,
   notePage: () => Promise<void>,
 ): AgentTools {
   const ref = ModelText.describe('元素编号，如 12')
@@ -43,15 +49,17 @@ export function cloudTools(
         const spot = await findSpot(numberIn(button))
         if (!spot) return { text: '这个按钮现在点不到，请重新 observe', isError: true }
         page.notePress(numberIn(button))
-        const answer = await ask({ action: 'cloud', step: 'submit', ...spot })
-        const { sent, notice } = SubmitResult.parse(answer)
-        if (notice) page.noteSaid(notice)
+        const submit = { action: 'cloud', step: 'submit', ...spot } as const
+        const { done, said } = await hearPress(numberIn(button), () => ask(submit))
+        const { sent, notice } = SubmitResult.parse(done)
+        const passed = [...(notice ? [notice] : []), ...said]
+        if (passed[0]) page.noteSaid(passed[0])
         const now = await page.changes()
-        if (sent === 'yes') page.noteAnswered()
+        if (sent === 'yes') page.noteAnswered(passed)
         // What a site says of a form that it has refused may be gone soon.
         await notePage().catch(() => {})
         const { text, ...rest } = pressed[sent]
-        return { text: `${text}\n\n${now}`, ...rest }
+        return { text: [text, ...toldOf(passed, now), now].join('\n\n'), ...rest }
       },
     }),
     request_code: agentTool({

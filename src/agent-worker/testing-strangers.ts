@@ -79,17 +79,14 @@ const SENDS = [
 ]
 const KEEPS = ['先放着', '存一下', '歇会儿']
 const ODD = '青木石川云舟雨竹兰麦风禾'
-const THANKS = [
-  '琴房收到你的来信了',
-  'Got it! A human reads every letter.',
-  '登记表已收讫，流水号 LX107。',
-  '提交成功',
-  '你的资料已经放到老师桌上了',
-]
+const THANKS = ['琴房收到你的来信了', '登记表已收讫，流水号 LX107。', '提交成功']
+/** Say so only by standing where the form was. */
+const DRY_THANKS = ['Got it! A human reads every letter.', '你的资料已经放到老师桌上了']
 const REFUSALS = [
   '每位同学本季只能报一个岗位',
   'Too late, sorry: this role was filled yesterday.',
   '报考人数已达上限，未予登记',
+  '该职位已下线，请选择其他职位',
   '专业与岗位不匹配，系统没有接收这份申请',
 ]
 const JOBS = ['阅读课助教', '乐器调律师', 'Lab Assistant', '档案整理员']
@@ -114,7 +111,9 @@ export function openStranger({ chance, pick, roll }: Dice) {
     asksAgain: chance(25),
     /** Where it says what is wrong, and how it has ended. */
     complains: pick(['beside', 'above', 'toast'] as const),
-    thanks: pick(['page', 'page', 'beside', 'toast'] as const),
+    thanks: pick(['page', 'page', 'beside', 'toast', 'window'] as const),
+    /** What it says for a moment is gone before anybody looks. */
+    isBrief: chance(50),
     refuses: chance(25),
     /** Says what is wrong in a window with a button of its own. */
     explains: chance(15),
@@ -215,7 +214,7 @@ export function openStranger({ chance, pick, roll }: Dice) {
       buttons: [...back, end()],
     })
   }
-  const thanks = pick(THANKS)
+  const thanks = pick(habits.thanks === 'page' ? [...THANKS, ...DRY_THANKS] : THANKS)
   const refusal = pick(REFUSALS)
   const close = button(pick(['知道了', '好', '×', 'OK!']), 'close', 'button')
   const more = [
@@ -285,7 +284,8 @@ export function openStranger({ chance, pick, roll }: Dice) {
       ...asked.flatMap(toField),
       ...(kind === 'review' ? fields.map((one) => text(`${one.name}：${one.value}`)) : []),
       ...buttons.map(pressed),
-      ...(site.isOver && habits.thanks === 'beside' ? [text(thanks)] : []),
+      ...(site.isOver && /beside|window/.test(habits.thanks) ? [text(thanks)] : []),
+      ...(site.isOver && habits.thanks === 'window' ? [pressed(close)] : []),
       ...over,
     ]
   }
@@ -337,7 +337,8 @@ export function openStranger({ chance, pick, roll }: Dice) {
       return
     }
     if (habits.refuses) {
-      site.said = [{ text: refusal }]
+      if (habits.complains === 'toast') site.toast = refusal
+      else site.said = [{ text: refusal }]
       return
     }
     site.taken.push(fields.map(({ name, value }) => `${name}=${value}`).join(' '))
@@ -349,7 +350,7 @@ export function openStranger({ chance, pick, roll }: Dice) {
   }
 
   const find = (ref: string) => {
-    const over = site.isAsking ? [yes, no] : site.notice ? [close] : []
+    const over = site.isAsking ? [yes, no] : site.notice || site.isOver ? [close] : []
     return [...now().buttons, ...over].find((one) => one.ref === ref)
   }
   return Object.assign(site, {

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { pressOfUser, SENDING_IS_USERS } from '@/platform/page-controls/users-part.js'
+import { toldOf } from '@/src/agent-worker/cloud-tools'
 import { createFormPages } from '@/src/agent-worker/form-pages'
 import { createPressAnswer } from '@/src/agent-worker/page/press-answer'
 import { describeChanges, describePage, type PageView } from '@/src/agent-worker/page/view'
@@ -110,7 +111,11 @@ function play(seed: number) {
       answer.note(seen, ref)
       const isSent = site.press(ref, true) === 'sent'
       if (isSent) isApproved = false
-      return `${isSent ? sentTexts.yes : sentTexts.no}\n\n${changes()}`
+      const passed = site.toast ? [site.toast] : []
+      if (site.toast) answer.noteSaid(site.toast)
+      if (site.habits.isBrief) site.toast = ''
+      const now = changes()
+      return [isSent ? sentTexts.yes : sentTexts.no, ...toldOf(passed, now), now].join('\n\n')
     },
     report_application_service_completed() {
       isFilled = true

@@ -28,6 +28,10 @@ const ANSWERS_WITHIN = 2000
 const NOT_APPROVED = '用户还没有确认这次投递，请先用 request_submission_confirmation 请用户核对'
 export const UNCLEAR = `${IN_DOUBT}，不能再次提交。请用 hand_over_submission 请用户在官网核对是否已收到申请`
 
+/** A page without fields of its own may show the whole form once more, and ask whether to send it. */
+const LAST_LOOK = `document.querySelector('select, textarea, input:not([type=hidden], [type=checkbox], [type=button], [type=submit])')
+  ? '' : document.body.innerText`
+
 /** What the agents' guard and a page that moves on cut off themselves. */
 const GIVEN_UP = 'net::ERR_ABORTED'
 
@@ -78,7 +82,7 @@ interface Parts extends Pick<ServerParts, 'store'> {
 /** Presses what the user has approved. Whatever becomes of this server, it never sends twice. */
 export function createSending({ store, pages, approvals, formOf }: Parts) {
   /** By turn: what its first press has used, as long as its site may ask once more. */
-  const used = new WeakMap<Turn, Approval | null>()
+  const used = new WeakMap<Turn, { approval: Approval; url: string } | null>()
   const taskOf = ({ taskId }: Turn) => store.tasks.find(taskId)!
 
   /** At the last moment: the user may have had second thoughts, and what is noted is in doubt after a stop. */
@@ -91,13 +95,15 @@ export function createSending({ store, pages, approvals, formOf }: Parts) {
 
   /** Some sites have a form checked first, and ask then: what was approved holds for the answer, too. */
   async function holdForAnswer(turn: Turn, at: { x: number; y: number }): Promise<void> {
-    const approval = used.get(turn)
-    if (!approval) return
+    const first = used.get(turn)
+    if (!first) return
     used.set(turn, null)
-    const { page } = pages.browserOf(turn.taskId).front
-    if (!asksAgain(String(await evaluate(page, pageCall(windowAt, at))))) return
+    const { page, url } = pages.browserOf(turn.taskId).front
+    const inWindow = await evaluate(page, pageCall(windowAt, at))
+    const asked = inWindow || (url !== first.url && (await evaluate(page, LAST_LOOK)))
+    if (!asksAgain(String(asked))) return
     store.together(() => {
-      approvals.giveBack(approval)
+      approvals.giveBack(first.approval)
       store.tasks.change(taskOf(turn), { sending: null })
     })
   }
@@ -160,8 +166,9 @@ export function createSending({ store, pages, approvals, formOf }: Parts) {
   return async function submit(turn: Turn, at: { x: number; y: number }): Promise<SubmitResult> {
     if (taskOf(turn).sending === 'unclear') throw new Error(UNCLEAR)
     await holdForAnswer(turn, at)
+    const { url } = pages.browserOf(turn.taskId).front
     const { approval, ...result } = await press(turn, at)
-    if (result.sent === 'yes' && !used.has(turn)) used.set(turn, approval)
+    if (result.sent === 'yes' && !used.has(turn)) used.set(turn, { approval, url })
     return result
   }
 }

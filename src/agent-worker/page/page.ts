@@ -89,7 +89,11 @@ export function createPage(
     get answered() {
       return answered
     },
-    noteAnswered: () => void (answered = seen),
+    /** `passed`: what it has said since, and shows no more. */
+    noteAnswered(passed: readonly string[]) {
+      const texts = passed.map((name) => ({ role: 'text', name, value: '', states: [] }))
+      answered = seen && { ...seen, nodes: [...seen.nodes, ...texts] }
+    },
     /** Before the agent presses something, or does anything else. */
     notePress: (ref?: string) => answer.note(seen, ref),
     noteSaid: (text: string) => answer.noteSaid(text),

@@ -6,6 +6,7 @@ import { createFill } from './fill'
 import type { PageLink } from './link'
 import { createPage } from './page'
 import { numberIn, PageStep } from './page-step'
+import { hearPress } from './pressing'
 import { createPageScripts } from './scripts'
 import { createSenses } from './senses'
 import type { UploadRight } from './step-acts'
@@ -141,6 +142,7 @@ export function openPage(
     page,
     filled,
     findSpot: touch.findSpot,
+    hearPress: <Done>(ref: string, press: () => Promise<Done>) => hearPress(run, ref, press),
     /** By which others than this process know the element. */
     nodeIdOf: async (ref: string): Promise<number> => {
       const objectId = await run.handle('find', ref)

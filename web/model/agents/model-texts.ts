@@ -65,6 +65,7 @@ export const pageTexts = {
   gone: '不再显示：',
   /** Since its user has pressed something there. */
   toUser: '用户点击以后，网页新出现的文字：',
+  passed: '点击以后网页显示过，现在看不到了：',
 } as const
 
 /** Above what a page says to a press that has led no further. */

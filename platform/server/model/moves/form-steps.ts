@@ -17,7 +17,7 @@ import {
 } from './openings'
 import { askForRefused } from './questions'
 import { TICK_FIRST, TO_CORRECT } from './todos'
-import { hasGoneOn, isWay, wayOn } from './ways-on'
+import { hasGoneOn, isWay, wasLeftBy, wayOn } from './ways-on'
 import { MOST_TRIES, type Work, buttonOn, isAgreement, timesTried } from './work'
 
 /** What leads to the next page of the form: tried, unless it says what it is for. */
@@ -34,12 +34,13 @@ export function sendButtonOn(work: Work): Control | undefined {
 }
 
 /** What the user now wants otherwise may stand on a page that lies behind the agent. */
-export function goBack({ turn, page, form, wishes }: Work) {
+export function goBack(work: Work) {
+  const { turn, page, form, wishes } = work
   const isDecision = ({ value }: Wish) => /^不?(同意|接受)/.test(value)
   const isMissing = (wish: Wish) =>
     !form.isOnPage(wish.label) && !form.hasComeTrue(wish) && !isDecision(wish)
   const back = buttonOn(page, '上一步') ?? buttonOn(page, '返回修改')
-  if (!back || hasGoneOn(turn) || !wishes.some(isMissing)) return undefined
+  if (!back || hasGoneOn(turn) || !wishes.some(isMissing) || wasLeftBy(back, work)) return undefined
   return call('act', { actions: [{ type: 'click', ref: back.ref }] })
 }
 

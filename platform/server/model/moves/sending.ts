@@ -10,10 +10,13 @@ import {
   isAnswerable,
   hasLinksOnly,
   isField,
+  readForm,
 } from '@/platform/server/model/page/form-page'
 import {
   findWholeFile,
+  isOfApplication,
   refusalOfSecond,
+  saysThanks,
   showsAnswers,
   speaksAgainst,
   successOn,
@@ -79,7 +82,7 @@ const askWhetherReceived = (summary = '') =>
 
 const MOST_HEADLINES = 3
 const linesIn = (text: string) =>
-  [...text.matchAll(/^- (?:\[\w+\] )?(.{2,80})$/gm)].map(([, line = '']) => line)
+  [...text.matchAll(/^- (?:\[\w+\] )?(.{2,200})$/gm)].map(([, line = '']) => line)
 
 /** What has come in place of the form is the site's answer, in words that only its user can judge. */
 export function leaveAnswered(work: Work) {
@@ -132,16 +135,26 @@ const GIVES_UP =
 export const leaveGivenUp = ({ turn }: Work) =>
   GIVES_UP.test(turn.userText) && call('request_user_action', { kind: 'blocked', action: GIVEN_UP })
 
+const WORKS = /^正在|中[.…。]*$|^请稍[候等]|保存|草稿|(load|send|sav)ing/i
+/** Not only that the page is at work, or keeps what stands there. */
+const isTelling = (text: string) => speaksAgainst(text) || !WORKS.test(text)
+
 /** What a site has said to a press: for a moment, beside its form, or on the page that has come in its place. */
 function saidTo(press: Step, { steps }: TurnView): string[] {
+  const [, gone = ''] = press.result.split(pageTexts.passed)
+  const told = linesIn(gone.split('\n\n', 1)[0]!).filter(isTelling)
+  if (told.length > 0) return told
   const { answer } = answerIn(press.result)
   const at = steps.indexOf(press)
   const after = steps.slice(at + 1).flatMap(({ result }) => linesIn(result))
   const before = steps.slice(0, at).flatMap(({ result }) => linesIn(result))
-  const news = [...new Set(linesIn(press.result))].filter((line) => !before.includes(line))
+  const news = [...new Set(linesIn(press.result))].filter(
+    (line) => !before.includes(line) && isTelling(line),
+  )
   const passing = after.length > 0 ? news.filter((line) => !after.includes(line)) : []
   if (passing.length > 0) return passing
-  return answer ? answer.says.map(({ text }) => text) : news.slice(0, MOST_HEADLINES)
+  const says = answer?.says.map(({ text }) => text) ?? []
+  return says.length > 0 ? says : news.slice(0, MOST_HEADLINES)
 }
 
 /** What the site has answered to an application that has left its page; nothing where that has led on. */
@@ -151,17 +164,31 @@ function answerAfter(work: Work): string[] {
   return press?.result.startsWith(sentTexts.yes) && !hasLedOn(work) ? saidTo(press, turn) : []
 }
 
-/** No site thanks for a single field. */
-const isRefusal = (text: string, { approved }: Work): boolean =>
-  speaksAgainst(text) || approved?.fieldIn(text) !== undefined
+/** What was sent stands there still. */
+function isFormThere(work: Work): boolean {
+  const { turn, page, profile, approved } = work
+  const isSent = (one: Control) =>
+    isField(one) && !isEmpty(one) && approved?.valueOf(one.name) === one.value
+  const at = turn.steps.findLastIndex(({ name }) => name === 'submit_application')
+  const before = turn.steps.slice(0, at).map(({ result }) => readForm(result))
+  // Thanks may stand above the answers, too, though not where these stood before.
+  const isLastLook = [page, before.findLast(Boolean)].every(
+    (one) => one && showsAnswers(one, profile),
+  )
+  return page.controls.some(isSent) || (isLastLook && wayOn(work) !== undefined)
+}
+
+/** No site thanks for a single field, and beside a form that stands there still only its own words tell thanks. */
+const isRefusal = (said: string[], work: Work): boolean =>
+  said.some((text) => speaksAgainst(text) || work.approved?.fieldIn(text) !== undefined) ||
+  (said.length > 0 && isFormThere(work) && !said.some(saysThanks))
 
 /** Its server knows whether anything has left the page that may have been an application. */
 export function succeeded(work: Work) {
   const { page, has } = work
   if (has('report_submission_success')) return undefined
   const said = answerAfter(work)
-  const isTaken = !said.some((one) => isRefusal(one, work))
-  const evidence = successOn(page) ?? (isTaken ? said[0] : undefined)
+  const evidence = successOn(page) ?? (isRefusal(said, work) ? undefined : said[0])
   if (evidence) {
     return call('report_submission_success', { evidence, note: '网页显示投递成功' })
   }
@@ -223,7 +250,7 @@ export function refusalIn(turn: TurnView): string | undefined {
 /** What was pressed has led to another part of the form, or to its last look. */
 function hasLedOn(work: Work): boolean {
   const { page, profile, approved } = work
-  if (lastOutcome(work) !== 'on') return false
+  if (lastOutcome(work) !== 'on' || isFormThere(work)) return false
   // Some sites go back to where it all began, and a site may show the answers beside its thanks, too.
   const isNew = (one: Control) => isField(one) && approved?.valueOf(one.name) === undefined
   const isLastLook = showsAnswers(page, profile) && saysEnd(plainName(wayOn(work)?.button.name))
@@ -248,15 +275,15 @@ function afterPress(work: Work, presses: Step[], isNew: boolean) {
   const isFilled = since.some(({ input }) => /"type":"fill"/.test(JSON.stringify(input)))
   if (isSent && isFilled) return undefined
   const said = saidTo(last, turn)
+  const notTaken = call('request_user_action', { kind: 'blocked', action: NOT_TAKEN })
+  if (isSent && isRefusal(said, work) && said.some(isOfApplication)) return notTaken
   if (!isInDoubt) {
     const promises = isSent ? [] : askForPromises(work, said)
     if (promises.length > 0) return call('ask_user_question', { questions: promises })
     const refused =
       askForNewCode(work, since) || askForRefused(work, said) || askForFieldBehind(work, said)
     if (refused) return refused
-    if (isSent && said.some((one) => isRefusal(one, work))) {
-      return call('request_user_action', { kind: 'blocked', action: NOT_TAKEN })
-    }
+    if (isSent && isRefusal(said, work)) return notTaken
   }
   // Without it no browser sends a form.
   const open = page.controls.find((one) => isField(one) && one.required && isEmpty(one))
@@ -286,7 +313,7 @@ const MOST_PRESSES = 8
 
 /** What the user has approved goes its way: declarations, the pages that are left, the last button. */
 export function submit(work: Work) {
-  const { turn, page, answer, inCloud, approved } = work
+  const { turn, page, profile, answer, inCloud, approved } = work
   if (!inCloud || !approved || (approved.isLost && !isCleared(turn))) return undefined
   const isUnfilled = (one: Control) =>
     isField(one) && isEmpty(one) && answer(one) !== '' && !isGivenUp(work, one)
@@ -298,14 +325,18 @@ export function submit(work: Work) {
   const last = presses.at(-1)
   const isOut = last && hasLeft(last)
   // Some sites have the form checked first: what was approved holds for their question, too.
-  const isAsked = last && presses.length === 1 && asksAgain(saidTo(last, turn).join(' '))
+  const isLastLook = isOut && hasLedOn(work) && showsAnswers(page, profile)
+  const said = isLastLook ? page.text : last && saidTo(last, turn).join(' ')
+  const isAsked = presses.length === 1 && asksAgain(said ?? '')
   const outcome = lastOutcome(work) ?? ''
   // It may have been the wrong button.
   const isOpen = /^(on|back)$/.test(outcome) || (outcome === 'nothing' && !wayOn(work)?.isVain)
   // Some sites want to be sure of who applies before they take anything.
-  if (last && !isOut && page.controls.some((one) => isCode(one) && isEmpty(one))) {
+  if (last && page.controls.some((one) => isCode(one) && isEmpty(one))) {
     return askForCode(work)
   }
+  // What that has sent was a part of the form: the next one has a card of its own.
+  if (isOut && !isAsked && hasLedOn(work)) return undefined
   const goesOn = !last || (isOut ? isAsked : isOpen && presses.length < MOST_PRESSES)
   return goesOn ? pressOn(work, approved) : afterPress(work, presses, asked >= 0)
 }

@@ -62,8 +62,10 @@ const PRESSED = new RegExp(`^\\d+\\. ${stepHead('click', '(.+)')}`, 'gm')
 
 const isSent = (result: string) => Object.values(sentTexts).some((text) => result.startsWith(text))
 
+const leads = (name: string) => !ASIDE.test(name)
+
 /** What has been pressed in this turn, and where that has led. */
-function pressesIn(steps: readonly Step[]): Press[] {
+function pressesIn(steps: readonly Step[], isMeant = leads): Press[] {
   const presses: Press[] = []
   const seen: FormPage[] = []
   let page: FormPage | undefined
@@ -73,7 +75,7 @@ function pressesIn(steps: readonly Step[]): Press[] {
     const actions = (input['actions'] ?? []) as { ref?: string }[]
     const ref = isSent(result) ? input['ref'] : caption && actions.at(-1)?.ref
     const name = caption ?? page?.controls.find((one) => one.ref === ref)?.name
-    if (page && name && !ASIDE.test(name)) {
+    if (page && name && isMeant(name)) {
       const isApproved = tool === 'submit_application'
       open = { name, page, result, isApproved, isHeld: result.includes(SENDING_IS_USERS) }
     }
@@ -155,6 +157,10 @@ export const lastOutcome = ({ turn }: Pick<Work, 'turn'>): Press['outcome'] | un
 /** From one part of the form to another. */
 export const hasGoneOn = ({ steps }: Pick<TurnView, 'steps'>): boolean =>
   pressesIn(steps).some(({ page, outcome }) => outcome === 'on' && fieldsOn(page).length > 0)
+
+/** Whoever has come to the same page again needn't leave it that way once more. */
+export const wasLeftBy = ({ name }: Control, { turn, whole }: Pick<Work, 'turn' | 'whole'>) =>
+  pressesIn(turn.steps, (one) => one === name).some(({ page }) => isSamePart(page, whole))
 
 /** Where a form has led to nothing but words to press, they answer its next question. */
 export function withWordsAsked(page: FormPage, turn: TurnView, profile: object): FormPage {

@@ -17,7 +17,11 @@ export interface Complaint {
   text: string
 }
 
-const fieldsOf = ({ controls, rows }: FormPage) => [...controls.filter(isAnswerable), ...rows]
+/** What is said above a form's buttons makes no question of them. */
+const fieldsOf = ({ controls, rows, answer }: FormPage) => {
+  const isSaid = ({ name }: Control) => answer?.says.some(({ text }) => text.includes(name))
+  return [...controls.filter(isAnswerable), ...rows.filter((row) => !isSaid(row))]
+}
 
 /** Some sites name the field, in a window of their own or above the form; others say how much they have counted in it. */
 export function namedIn(text: string, page: FormPage): Complaint[] {

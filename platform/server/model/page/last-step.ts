@@ -39,3 +39,12 @@ const AGAINST =
   /[不未没無无勿满限仅只须]|要求|失败|错误|异常|繁忙|超时|过期|失效|截止|结束|重[试复]|抱歉|遗憾|\b(no|not|cannot|sorry|unfortunately|error|failed|only|must)\b|n[’']t\b/i
 
 export const speaksAgainst = (text: string): boolean => AGAINST.test(text)
+
+const THANKS =
+  /成功|感谢|谢谢|收[到讫]|已经?(提交|递交|投|报名|申请|发送|送达)|thank|received|success|submitted/i
+
+export const saysThanks = (text: string): boolean => THANKS.test(text) && !speaksAgainst(text)
+
+/** Nothing that is put right in a field changes it: the opening is closed, or the site has the application. */
+export const isOfApplication = (text: string): boolean =>
+  /报过?名|报考|投递|应聘|申请|岗位|职位|\bappl/i.test(text) && !/格式|填|修改|正确|为空/.test(text)
