@@ -132,6 +132,25 @@ go.onclick = () => post('/api/answers', Object.fromEntries([...document.querySel
     ],
     decides: /\/api\/answers/,
   },
+  'a word that tells nothing, beside a file that is kept at once': {
+    page: `<label>姓名 <input name=name></label><label>简历附件 <input type=file id=cv></label>
+<button type=button id=go>盖章</button><script>${post}
+cv.onchange = () => fetch('/files', { method: 'POST', body: cv.files[0] })
+go.onclick = () => post('/person', { name: document.querySelector('input').value })</script>`,
+    steps: [
+      ['姓名', '林一舟'],
+      ['简历附件', 'file:简历.pdf'],
+      ['盖章', ''],
+    ],
+    decides: /\/person/,
+  },
+  'a word that tells nothing, below what the site knows': {
+    page: `<label>姓名 <input value=林一舟></label><label>电话 <input value=13800138000></label>
+<button type=button id=go>OK</button><script>${post}
+go.onclick = () => post('/person', [...document.querySelectorAll('input')].map((one) => one.value))</script>`,
+    steps: [['OK', '']],
+    decides: /\/person/,
+  },
   'one gateway for saving and sending': {
     page: `<label>姓名 <input name=name></label><label>电话 <input name=phone></label>
 <button type=button id=go>确认投递</button><script>${post}

@@ -113,6 +113,22 @@ draw()
       ['上一步', ''],
     ],
   },
+  'a step that has only lists': {
+    page: `<div id=step><label>姓名 <input></label></div><button type=button id=go>下一步</button><script>
+const save = (data) => fetch('/resume/step', { method: 'POST', body: JSON.stringify(data) })
+go.onclick = async () => {
+  await save({ name: document.querySelector('input').value })
+  step.innerHTML = '<h3>教育经历</h3><p>江州大学 本科</p><a>+ 添加教育经历</a>'
+  go.onclick = () => save({ lists: 'kept' })
+}
+</script>`,
+    steps: [
+      ['姓名', '林一舟'],
+      ['下一步', ''],
+      ['下一步', ''],
+    ],
+    keeps: ['林一舟', 'kept'],
+  },
   'an entry in a dialog with its own button': {
     page: `<h3>教育经历</h3><ul id=list></ul><button type=button onclick="box.showModal()">添加教育经历</button>
 <dialog id=box><label>学校名称 <input name=school></label><label>专业名称 <input name=major></label>

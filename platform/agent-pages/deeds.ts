@@ -20,10 +20,8 @@ export class Deeds {
   #lastAt = 0
   /** Something was filled in right before the last. */
   #hasFilled = false
-  /** Where the page has kept what was filled in since it opened; null while there was nothing. */
-  #keptAt: Set<string> | null = null
-  /** Where it has sent what a step before held, which has led on to the next. */
-  readonly #ledOnAt = new Set<string>()
+  /** Where the page has kept what was filled in since it opened. */
+  readonly #keptAt = new Set<string>()
   /** One of the document's forms has nothing left to fill in. */
   isFilledIn = false
 
@@ -47,23 +45,20 @@ export class Deeds {
     this.#hasFilled = isFilling || this.#last.kind === 'filling'
     this.#last = deed
     this.#lastAt = now
-    if (isFilling) this.#keptAt ??= new Set()
   }
 
   maySend(request: PageRequest, values: Iterable<string>): boolean {
     const { kind } = this.#last
     const place = `${request.method} ${request.url.replace(/[?#].*/, '')}`
     if (kind === 'filling' && keeps(request)) {
-      const isKnown = this.#keptAt?.has(place) === true
+      const isKnown = this.#keptAt.has(place)
       if (this.isFilledIn && !isKnown && goesByItself(request, values)) return true
-      this.#keptAt?.add(place)
+      this.#keptAt.add(place)
     }
-    if (kind === 'leading on' && keeps(request)) this.#ledOnAt.add(place)
     const leadsOn =
-      (kind === 'pressing' && this.#keptAt?.size !== 0) ||
-      (kind === 'going on' && (this.#hasFilled || this.#ledOnAt.has(place))) ||
+      (kind === 'going on' && this.#hasFilled) ||
       // Some forms go out by themselves as soon as their code is there.
-      (kind === 'proving' && this.#keptAt?.has(place) === true)
+      (kind === 'proving' && this.#keptAt.has(place))
     return maySend(request, leadsOn ? 'leading on' : kind, values)
   }
 }

@@ -9,6 +9,7 @@ document.querySelector('#form').srcdoc = `
   <div style="height:300px">请如实填写</div>
   <p>姓名 <input onchange="parent.answers().name = this.value"></p>
   <p>学历 <select onchange="parent.answers().degree = this.value"><option>请选择</option><option>本科</option><option>硕士</option></select></p>
+  <p>备注 <input></p>
   <p>籍贯 <span style="border:1px solid;cursor:pointer" onclick="this.nextElementSibling.hidden = false">请选择籍贯</span><span class="list" hidden><b style="display:block;cursor:pointer" onclick="parent.answers().home = this.textContent; this.parentNode.previousElementSibling.textContent = this.textContent; this.parentNode.hidden = true">江州</b></span></p>
   <iframe width="500" height="60" srcdoc="<label><input type=checkbox onchange='top.answers().agreed = this.checked'>本人承诺以上内容属实</label>"></iframe>
   <iframe width="500" height="80" src="${elsewhere}"></iframe>`

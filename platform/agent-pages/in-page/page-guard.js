@@ -167,7 +167,7 @@ export default function pageGuard(channel, judgesForms) {
     const open = fields().filter((one) => one.checkVisibility() && 'form' in one)
     return [...new Set(open.map(({ form }) => form))].some((form) => {
       const own = open.filter((one) => one.form === form)
-      return own.length > 1 && own.every((one) => textIn(one).trim() !== '')
+      return own.length > 1 && own.every((one) => !/^(请选择.*)?$/.test(textIn(one).trim()))
     })
   }
 
