@@ -38,12 +38,16 @@ export function applicationScript(given: TurnView): ScriptReply {
   const { system, userText, mayCall, tools, said } = given
   if (!mayCall) return lastWord(given)
   const inCloud = tools.has('submit_application')
-  const whole = given.steps.map(({ result }) => readForm(result)).findLast(Boolean)
-  if (!whole) {
-    const failure = given.steps.at(-1)?.result
-    if (!failure) return call('observe')
+  const views = given.steps.map(({ result }) => readForm(result))
+  const whole = views.findLast(Boolean)
+  const unseen = given.steps.slice(views.findLastIndex(Boolean) + 1)
+  const failures = unseen.filter(({ name }) => name === 'observe')
+  // A page that was there may be on its way to the next.
+  if (failures.length > (whole ? 1 : 0)) {
+    const failure = failures.at(-1)!.result
     return leaveLost({ turn: given, inCloud }) || say(`暂时看不到网页：${failure}`)
   }
+  if (!whole) return call('observe')
   const steps = sinceOpened(given.steps, whole)
   const turn = { ...given, steps }
   const last = steps.at(-1)
