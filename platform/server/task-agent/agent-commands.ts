@@ -230,6 +230,13 @@ export function createAgentCommands(parts: Parts) {
       }
       case 'code': {
         const { front } = pages.browserOf(task.id)
+        // Whoever has yet to prove where they can be reached hasn't applied: the press was for their code.
+        if (task.sending === 'sent' && approvals.isStillOpen(task.id, formOf(task))) {
+          store.together(() => {
+            approvals.giveBackLast(task.id)
+            store.tasks.change(task, { sending: null })
+          })
+        }
         const { attention, notice } = await codes.ask(task.id, front, asked)
         parts.onCodeAsked(tasks.update(task, { attention }))
         return { notice }

@@ -37,6 +37,12 @@ document.forms[0].code.oninput = () => { cover.hidden = false; setTimeout(() => 
 <dialog id=box><h2>安全验证</h2><form method=post action=/zp/3><p><label>短信验证码 <input name=code></label>
 <button type=button onclick="fetch('/sms/send', { method: 'POST' })">获取验证码</button><p><button>确定</button></form></dialog>`,
   },
+  'a window that comes with its code on the way': {
+    '/jobs/1': `<form onsubmit="event.preventDefault(); fetch('/sms/send', { method: 'POST', body: this.phone.value }); box.showModal()">
+${name}<p><label>手机号 <input name=phone></label><p><button>提交申请</button></form>
+<dialog id=box><h2>确认是你本人</h2><form method=post action=/zp/3>
+<p><label>6 位数字已发到 138****8000 <input name=code></label><p><button>确定</button></form></dialog>`,
+  },
   'the last step of a form': {
     '/jobs/1': `<form method=post action=/last>${name}<p><button>下一步</button></form>`,
     '/last': `<p>最后一步：验证手机号</p><form method=post action=/zp/3>${proof}</form>`,

@@ -350,7 +350,10 @@ function pressOn(work: Work, approved: ApprovedCard) {
   if (open.length > 0) return tick(turn, open)
   const way = wayOn(work)
   const wasPressed = turn.steps.some(({ name }) => name === 'submit_application')
-  if (way?.isOver && wasPressed) return call('submit_application', { ref: way.button.ref })
+  // Whoever has proved who they are needs one more press to be taken.
+  const isProven = !wasPressed && turn.userText.startsWith(saidForUser.codeTyped)
+  if (way && (isProven || (way.isOver && wasPressed)))
+    return call('submit_application', { ref: way.button.ref })
   const next = nextOn(work)
   // What keeps the user here is asked for like anything else.
   if (next && isStuckAt(next, work)) return undefined
