@@ -435,6 +435,20 @@ it.each(['我是预备党员', '改成预备党员，还没转正'])(
   },
 )
 
+it('asks closed lists which of them offers what somebody says of themselves', () => {
+  const page = sees('[1] combobox "政治面貌" = "共青团员"', '[2] combobox "血型" = "O型"')
+  const looks = { actions: ['1', '2'].map((ref) => ({ type: 'options', ref })) }
+  expect(next([page], '我是预备党员')?.input).toEqual(looks)
+  const seen = [
+    '1. 查看选项「政治面貌」：完成，可选：共青团员、中共预备党员',
+    '2. 查看选项「血型」：完成，可选：O型、A型',
+  ]
+  const looked = { ...did({}, seen.join('\n')), input: looks }
+  expect(next([page, looked, page], '我是预备党员')?.input).toEqual({
+    actions: [fill('1', '中共预备党员')],
+  })
+})
+
 it('finds the opposite in a list that has shown what it offers', () => {
   const page = sees('[1] combobox "是否接受倒班" = "接受"')
   const seen = '1. 填写「是否接受倒班」：失败，没有「否」这个选项，现有：接受、不接受'

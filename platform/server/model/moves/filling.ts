@@ -96,6 +96,18 @@ function isToFill(control: Control, work: Work): boolean {
   return isMeant && (isEmpty(control) || isWrong(control, work))
 }
 
+/** "改成党员" names no field: lists tell what they offer only once they are asked. */
+export function lookForAnswer({ turn, page, form, wishes }: Work) {
+  const isLost = wishes.some(
+    ({ label, value, change }) => !change && label === value && !form.isSeen(label),
+  )
+  const closed = page.controls.filter(
+    (one) => one.role === 'combobox' && one.options.length === 0 && !isLookedAt(turn.steps, one),
+  )
+  const actions = closed.map(({ ref }) => ({ type: 'options', ref }))
+  return isLost && actions.length > 0 && call('act', { actions })
+}
+
 export function fill(work: Work) {
   const { page, answer } = work
   const fields = [...page.controls, ...page.rows]

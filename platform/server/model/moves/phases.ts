@@ -2,7 +2,7 @@ import type { ScriptReply } from '@/platform/server/model/chat-request'
 import { awaitReading, confirm, pressOwn, resolved } from './approval'
 import { tickCertificates } from './certificates'
 import { confirmRemoval, keepOpenEntry, mendEntries, removeAsked } from './entry-mending'
-import { addEntry, addKnown, fill, keepEntry } from './filling'
+import { addEntry, addKnown, fill, keepEntry, lookForAnswer } from './filling'
 import {
   answerToUser,
   awaitForm,
@@ -63,6 +63,7 @@ export const phases = {
   /** What is known goes into the form, and what its user doesn't want there out of it. */
   fillingIn: [
     confirmRemoval,
+    lookForAnswer,
     fill,
     tickCertificates,
     uploadKnown,

@@ -8,6 +8,7 @@ import { isLeftOpen } from '@/platform/server/profiles/open-answers'
 import { withKin } from '@/web/model/applications/answers-beside'
 import { spokenChoice } from '@/web/model/applications/spoken-choice'
 import { asListed, isOffered, offeredBy } from './choosing'
+import { optionsSeen } from './complaints'
 import { type Control, type FormPage, isAnswerable, readForm, refsOf } from './form-page'
 import { entryNameOf, isInSteps, relativeIn, rowOf, withRelatives } from './form-rows'
 
@@ -83,9 +84,10 @@ interface Meant {
 const none: Meant = { controls: [], owners: 0, isSure: false, isOne: false }
 
 /** Boxes and the like are known by what they offer, too. */
-const choicesOf = ({ options, choices = [] }: Control): string[] => [
-  ...options,
-  ...choices.map(({ name }) => name),
+const choicesOf = (control: Control, steps: readonly Step[]): string[] => [
+  ...control.options,
+  ...(control.choices ?? []).map(({ name }) => name),
+  ...optionsSeen(steps, control),
 ]
 
 /** "专科的平均成绩": the row that says so. */
@@ -94,7 +96,12 @@ const isAbout = (control: Control, whose: string, page: FormPage) =>
   rowOf(page, control).mates.some(({ value }) => value.includes(whose))
 
 /** `held` tells what a field has said since the turn began. */
-function meantOn(page: FormPage, label: string, held: (control: Control) => string[]): Meant {
+function meantOn(
+  page: FormPage,
+  label: string,
+  held: (control: Control) => string[],
+  steps: readonly Step[],
+): Meant {
   const { controls, rows } = page
   const { caption, at } = readLabel(label)
   const [, whose] = /^(.{1,12}?)的.{2,}$/.exec(caption) ?? []
@@ -103,7 +110,7 @@ function meantOn(page: FormPage, label: string, held: (control: Control) => stri
     const found = fields.filter(
       (one) =>
         namesOf(one, page).some((name) =>
-          isMeant(withKin(caption), name, held(one), choicesOf(one)),
+          isMeant(withKin(caption), name, held(one), choicesOf(one, steps)),
         ) &&
         (way < SURE || !whose || isAbout(one, whose, page)),
     )
@@ -241,7 +248,7 @@ export function findTold(steps: readonly Step[], page: FormPage) {
   const byLabel = new Map<FormPage, Map<string, Meant>>()
   function find(one: FormPage, label: string): Meant {
     const labels = byLabel.get(one) ?? new Map<string, Meant>()
-    const found = labels.get(label) ?? meantOn(one, label, heldBy)
+    const found = labels.get(label) ?? meantOn(one, label, heldBy, steps)
     byLabel.set(one, labels.set(label, found))
     return found
   }

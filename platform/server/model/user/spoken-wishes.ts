@@ -1,5 +1,6 @@
 import { captionOf } from '@/platform/server/profiles/form-captions'
 import { placesFor } from '@/platform/server/profiles/form-places'
+import { KIN } from '@/web/model/applications/answers-beside'
 import { removalsIn } from './removals'
 import {
   agreedIn,
@@ -167,17 +168,17 @@ function ownedBy(last: Found | undefined, { label }: Wish, nameOf: NameOf): stri
   return last?.label.endsWith('人') && nameOf(theirs) === 'own' ? theirs : label
 }
 
-/** "紧急联系人换成王芳 13600000000" */
-function withNumberApart(wish: Wish, nameOf: NameOf): Wish[] {
-  const [, name, phone] = /^(\D{2,})\s*(1\d{10})$/.exec(wish.value) ?? []
-  const label = `${wish.label}电话`
-  const isTheirs = phone && wish.label.endsWith('人') && nameOf(label) === 'own'
-  return isTheirs
-    ? [
-        { ...wish, value: name!.trim() },
-        { label, value: phone },
-      ]
-    : [wish]
+const CONTACT = new RegExp(`^(?:(${KIN})[，,\\s]*)?(\\D{2,}?)\\s*(1\\d{10})?$`)
+
+/** "紧急联系人换成我妈 王芳 13600000000" */
+function contactApart(wish: Wish, nameOf: NameOf): Wish[] {
+  const [, kin = '', name, phone = ''] = CONTACT.exec(wish.value) ?? []
+  if (!name || !wish.label.endsWith('人')) return [wish]
+  const others = [
+    { label: '关系', value: kin },
+    { label: `${wish.label}电话`, value: phone },
+  ]
+  return [{ ...wish, value: name }, ...others.filter((one) => one.value && nameOf(one.label))]
 }
 
 /** What somebody wants fields to say, part by part, and what takes more than rules, in their words. */
@@ -218,6 +219,6 @@ export function readWishes(said: string, nameOf: NameOf): { wishes: Wish[]; othe
     const { isWhole: _whole, isOver: _over, isAsked: _asked, ...wish } = one
     return { ...wish, value: plainValue(one) }
   })
-  const each = wishes.flatMap((one) => withNumberApart(one, nameOf))
+  const each = wishes.flatMap((one) => contactApart(one, nameOf))
   return { wishes: each, others: isOnlyTold ? others.filter((one) => REQUEST.test(one)) : others }
 }
