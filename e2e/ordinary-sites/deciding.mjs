@@ -151,6 +151,28 @@ go.onclick = () => post('/person', [...document.querySelectorAll('input')].map((
     steps: [['OK', '']],
     decides: /\/person/,
   },
+  'a whole form in a window of its own': {
+    page: `<p>书店店员</p><dialog id=box><label>姓名 <input name=name></label><label>电话 <input name=phone></label>
+<button type=button id=go>确定</button></dialog><script>${post}
+box.showModal()
+go.onclick = () => post('/person', [...document.querySelectorAll('input')].map((one) => one.value))</script>`,
+    steps: [
+      ['姓名', '林一舟'],
+      ['电话', '13800138000'],
+      ['确定', ''],
+    ],
+    decides: /\/person/,
+  },
+  'a code that is asked for over the form': {
+    page: `<label>姓名 <input name=name></label><dialog open style="margin-top:80px"><label>短信验证码 <input value=482913></label>
+<button type=button id=go>确定</button></dialog><script>${post}
+go.onclick = () => post('/person', { name: document.querySelector('input').value })</script>`,
+    steps: [
+      ['姓名', '林一舟'],
+      ['确定', ''],
+    ],
+    decides: /\/person/,
+  },
   'one gateway for saving and sending': {
     page: `<label>姓名 <input name=name></label><label>电话 <input name=phone></label>
 <button type=button id=go>确认投递</button><script>${post}

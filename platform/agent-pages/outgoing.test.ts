@@ -94,6 +94,9 @@ test.each<[Sent, Omit<Given, 'after'>]>([
   ['no', { to: 'POST /collect/batch', body: '{"action":"submit_click"}', by: 'beacon' }],
   ['no', { to: 'GET /a.gif?click=submit', by: 'beacon' }],
   ['no', { to: 'GET /apply/3001', by: 'document' }],
+  ['no', { to: 'POST /api/sendSmsCode', body: '{"to":"13800138000"}' }],
+  ['no', { to: 'POST /sms/send', body: '{"to":"13800138000"}' }],
+  ['yes', { to: 'POST /api/byCode', body: json }],
 ])('after an approved press an application has gone out: %s, by %o', (sent, given) =>
   expect(sentBy(requestOf(given), Object.values(form))).toBe(sent),
 )

@@ -34,6 +34,8 @@ const KEEPS =
   /^(save|saved|autosave|draft|drafts|temp|tmp|cache|store|stash|upload|uploads|chunk|files?|attachments?|init|start|begin|sms|code|captcha|mail|email)$/
 /** Many sites ask for whatever they show in the same way as they write. */
 const ASKS = /"query"\s*:\s*"\s*(query\b|\{)/
+/** Where a site is asked to send a code to whoever applies. */
+const PROVES = /(sms|captcha|code)([^a-z]|$)/i
 /** Where a site counts clicks, visits and errors, which it does beside its work. */
 const COUNTS =
   /(^|[^a-z])(logs?|track(er|ing)?|collect(or)?|monitor(ing)?|beacons?|metrics?|telemetry|analytics|stat(s|istics)?|events?|reports?|rum|perf)([^a-z]|$)/i
@@ -113,10 +115,11 @@ export function sentBy(
   values: readonly string[],
   cause: Cause = 'ending',
 ): Sent {
-  const { url, body, isAside } = request
-  if (!isAside) return maySend(request, isEnd(cause) ? cause : 'ending', values) ? 'yes' : 'no'
+  const { url, body, isAside, isDocument } = request
   const { host, pathname } = new URL(url)
   const takesAlong = carries(`${url}\n${Buffer.from(body, 'latin1').toString()}`, values)
+  if (!isDocument && !takesAlong && PROVES.test(pathname)) return 'no'
+  if (!isAside) return maySend(request, isEnd(cause) ? cause : 'ending', values) ? 'yes' : 'no'
   const isCount = COUNTS.test(host + pathname) && !says(lastWords(url), SENDS)
   if (isCount) return takesAlong ? 'unclear' : 'no'
   if (takesAlong || maySend(request, 'leading on', values)) return 'yes'

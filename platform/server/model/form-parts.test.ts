@@ -233,6 +233,8 @@ it.each([
   ['无误，递交', true, ['- 请核对', '[1] button "修改"', '[2] button "无误，递交"']],
   ['交给园长', false, [...lastLook, '[3] clickable "交给园长"']],
   ['提交', true, ['[1] clickable "继续教育"', '[2] textbox "姓名"', '[3] button "提交"']],
+  ['提交申请', true, ['[1] textbox "姓名"', '[2] link "提交申请"', '[3] link "关于我们"']],
+  ['图标 send', true, ['[1] button "图标 home"', '[2] textbox "姓名"', '[3] button "图标 send"']],
   [
     '保存并下一步',
     false,
@@ -348,6 +350,19 @@ it.each([
   const reply = asked('已点击，网页已把申请发出。请核对结果。')
   expect(reply?.input).toMatchObject(isSent ? { evidence: said[0] } : { action: '查看网站的答复' })
   expect(asked('已点击，但网页没有发出申请。')?.name).not.toBe('report_submission_success')
+})
+
+it('says that nothing has gone out where the approved press has sent nothing', () => {
+  const form = sees('[1] textbox "姓名" = "周岚"', '[3] button "提交"')
+  const told = '已点击，但网页没有发出申请。'
+  const sent = { name: 'submit_application', input: { ref: '3' }, result: told }
+  const waits = [1, 2, 3].flatMap(() => [did({ type: 'wait' }, ''), form])
+  const turn = turnOf([form, sent, form, ...waits])
+  const reply = applicationScript({
+    ...turn,
+    system: `${approvedOf('姓名：周岚')}\n${turn.system}`,
+  })
+  expect(reply.call?.input).toEqual({ instructions: expect.stringContaining('没有发出申请') })
 })
 
 it('asks before it goes on where the choice of a file is all that a page wants', () => {

@@ -294,6 +294,10 @@ function afterPress(work: Work, presses: Step[], isNew: boolean) {
   const waits = since.filter(({ name }) => name === 'act')
   if (waits.length < MOST_WAITS) return call('act', { actions: [{ type: 'wait', ms: 2000 }] })
   const told = said.length > 0 ? `，它说「${said.join(' ')}」` : ''
+  if (!isSent) {
+    const instructions = `点击提交后，网页没有发出申请${told}。请在网页上核对并提交。`
+    return call('hand_over_submission', { instructions })
+  }
   return say(
     `已点击提交，但网页还没有显示投递成功${told}。请核对官网是否已经收到，在卡片上告诉我。`,
   )

@@ -22,6 +22,8 @@ export const isWay = (one: Control): boolean =>
   (isPressed(one) || one.role === 'link') && one.name !== '' && !ASIDE.test(one.name)
 
 const sends = ({ name }: Control) => saysSend(plainName(name))
+/** A button without a word, below the fields of a form that has no other. */
+const isPicture = (one: Control) => isPressed(one) && one.name.startsWith('图标')
 
 const fieldsOn = ({ controls }: FormPage) =>
   controls.filter((one) => !one.choices && (isField(one) || one.role === 'file'))
@@ -120,10 +122,15 @@ function candidatesOn(page: FormPage): Control[] {
   const behind = endOf(page).filter(isMain)
   const advances = ({ name }: Control) => advancesBy(plainName(name))
   const says = (one: Control) => isMain(one) && (advances(one) || sends(one))
-  if (behind.length > 0) return behind
-  const saying = page.controls.filter(says)
-  // Old pages lead on by a link from what is kept already.
-  return saying.length > 0 ? saying : page.controls.filter((one) => isWay(one) && advances(one))
+  const ways = [
+    behind,
+    page.controls.filter(says),
+    // Old pages lead on by a link from what is kept already, or send by one.
+    page.controls.filter((one) => isWay(one) && advances(one)),
+    endOf(page).filter((one) => isWay(one) && sends(one)),
+    endOf(page).filter(isPicture),
+  ]
+  return ways.find(({ length }) => length > 0) ?? []
 }
 
 type Where = Pick<Work, 'turn' | 'page' | 'whole' | 'approved'>
@@ -146,7 +153,8 @@ export function wayOn({ turn, page, whole, approved }: Where) {
   if (!button) return offered[0] && { button: offered.at(-1)!, isLast: true, isOver, isVain: true }
   // What is to be promised there its user approves of first.
   const isPromised = !approved && page.controls.some(isAgreement)
-  const isLast = sends(button) || (isPromised && !advancesBy(plainName(button.name)))
+  const isLast =
+    sends(button) || isPicture(button) || (isPromised && !advancesBy(plainName(button.name)))
   return { button, isLast, isOver, isVain: false }
 }
 
