@@ -49,6 +49,8 @@ test.each<Given>([
   },
   // After a press that may be the last.
   { after: 'pressing', to: 'POST /x', body: json },
+  { after: 'pressing', to: 'POST /draft/7/submit', body: json },
+  { after: 'ending', to: 'POST /drafts/7', body: json },
   { after: 'ending', to: 'POST /x', body: '{"id":7}' },
   { after: 'ending', to: 'POST /applications/7/events', body: '{"type":"finish"}' },
   { after: 'ending', to: 'POST /save', body: json, by: 'beacon' },
@@ -77,6 +79,7 @@ test.each<Given>([
     to: 'POST /graphql',
     body: '{"query":"query Job { job(id: 7) { title } }"}',
   },
+  { after: 'pressing', to: 'POST /drafts/7', body: json },
   { after: 'pressing', to: 'POST /events', body: '{"type":"click"}' },
   { after: 'pressing', to: 'GET /schools?q=复旦大学' },
   { after: 'pressing', to: 'GET /assets/submit.js', by: 'beacon' },

@@ -31,7 +31,9 @@ const READS =
 /** A count of clicks, or what has just happened to an application. */
 const HAPPENS = /^events?$/
 const KEEPS =
-  /^(save|saved|autosave|draft|drafts|temp|tmp|cache|store|stash|upload|uploads|chunk|files?|attachments?|init|start|begin|sms|code|captcha|mail|email)$/
+  /^(save|saved|temp|tmp|cache|store|stash|upload|uploads|chunk|files?|attachments?|init|start|begin|sms|code|captcha|mail|email)$/
+/** More is to follow, which a press may lead on to. */
+const DRAFTS = /^(autosave|drafts?)$/
 /** Many sites ask for whatever they show in the same way as they write. */
 const ASKS = /"query"\s*:\s*"\s*(query\b|\{)/
 /** Where a site is asked to send a code to whoever applies. */
@@ -86,7 +88,8 @@ export function maySend(request: PageRequest, cause: Cause, values: Iterable<str
   const writes = isWrite(request)
   if (isForm || (isDocument && writes)) return true
   const words = lastWords(url)
-  const isHarmless = says(words, READS) || says(words, KEEPS)
+  const isDraft = says(words, DRAFTS)
+  const isHarmless = isDraft || says(words, READS) || says(words, KEEPS)
   // Programs and styles of a page may well be named after what they are for.
   const isMeant = writes || !isAside || carries(url, values)
   if (!isHarmless && says(words, SENDS) && isMeant) return true
@@ -97,7 +100,7 @@ export function maySend(request: PageRequest, cause: Cause, values: Iterable<str
   const isPress = cause !== 'leading on'
   const ends = says(words, ENDS) && !ENDS_PART.test(new URL(url).pathname)
   if (!isHarmless && ends && (writes || (isDocument && isPress))) return true
-  if (!isPress) return false
+  if (!isPress || (isDraft && cause === 'pressing')) return false
   if (writes && isEnd(cause) && says(words, HAPPENS)) return true
   return writes ? keeps(request) || isAside : carries(`${url}\n${headers}`, values)
 }

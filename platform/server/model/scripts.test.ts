@@ -267,6 +267,17 @@ describe('the agent of an application', () => {
     expect(next(opened, opening)?.input).toEqual({ actions: [{ type: 'click', ref: '1' }] })
   })
 
+  it('opens the form of another site by itself, where a page only shows it', () => {
+    const url = 'https://ats.example/form/7'
+    const page = sees('- 花店学徒', `- 内嵌的另一个网站：${url}`)
+    const wait = { name: 'act', input: { actions: [{ type: 'wait', ms: 2000 }] }, result: '' }
+    const seen = [page, ...[1, 2, 3].flatMap(() => [wait, page])]
+    const next = (...steps: Step[]) => applicationScript(turn('继续', [...seen, ...steps])).call
+    const open = { name: 'tabs', input: { operation: 'new', url } }
+    expect(next()).toEqual(open)
+    expect(next({ ...open, result: '已打开' }, page)).toBeUndefined()
+  })
+
   it('begins anew after a press that nobody saw to its end, for a site may say that it has it', () => {
     const tools = new Set(['ask_user_question', 'submit_application'])
     const next = (...steps: Step[]) =>

@@ -103,6 +103,17 @@ export function openForm(work: Work) {
   return isOpen && call('act', { actions: [{ type: 'click', ref: link.ref }] })
 }
 
+const WITHIN = /^- 内嵌的另一个网站：(https?:\S+)$/gm
+
+/** A form that another site shows within the page is to be read by itself. */
+export function openWithin(work: Work) {
+  const { turn, page } = work
+  const isOpened = (url: string) => turn.steps.some(({ input }) => input['url'] === url)
+  const urls = [...page.text.matchAll(WITHIN)].map(([, url = '']) => url)
+  const url = isBeforeForm(work) && urls.find((one) => !isOpened(one))
+  return url && call('tabs', { operation: 'new', url })
+}
+
 /** Whatever an opening offers may lead to its form where nothing there says so: 我想来试试. */
 export function tryWays(work: Work) {
   const { turn, page, inCloud } = work

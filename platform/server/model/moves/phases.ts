@@ -11,6 +11,7 @@ import {
   leavePress,
   nextPage,
   openForm,
+  openWithin,
   toStart,
   tryWays,
 } from './form-steps'
@@ -87,5 +88,5 @@ export const phases = {
   /** The whole form goes before its user. */
   showing: [resolved, awaitReading, confirm],
   /** There was no form: it may be late, or behind another way. */
-  lookingForIt: [awaitForm, tryWays, backToOpening],
+  lookingForIt: [awaitForm, openWithin, tryWays, backToOpening],
 } satisfies Record<string, Move[]>
