@@ -18,7 +18,7 @@ const Part = z.looseObject({ type: z.string(), text: z.string().optional() })
 const Message = z.looseObject({
   role: z.string(),
   content: z.union([z.string(), z.array(Part)]).nullish(),
-  tool_calls: z.unknown(),
+  tool_calls: z.unknown().optional(),
 })
 type Message = z.infer<typeof Message>
 const Conversation = z.looseObject({ messages: z.array(Message) })

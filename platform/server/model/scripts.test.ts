@@ -1,10 +1,11 @@
-import { describe, expect, it } from 'vitest'
+import { describe, expect, it, vi } from 'vitest'
 import { testServer } from '@/platform/server/test-client'
 import { cardHead, saidMeanwhile, taskTexts } from '@/web/model/agents/model-texts'
 import { changedText } from '@/web/model/applications/form-changes'
 import { applicationScript } from './application-script'
 import { readTurn, type Step, type TurnView } from './chat-request'
 import { conversationScript } from './conversation-script'
+import { askRealModel } from './real-model'
 
 const turn = (userText: string, steps: Step[] = [], system = ''): TurnView => ({
   system,
@@ -544,6 +545,21 @@ it('serves the model to its user only, whole or in pieces', async () => {
   expect((await call('POST', path, body)).status).toBe(401)
   const answer = await call('POST', path, body, await signIn())
   expect(answer.choices).toMatchObject([{ message: { content: '不客气，祝你求职顺利！' } }])
+})
+
+it('joins what a model of one’s own would get in several messages of one side', async () => {
+  const asked = vi.fn<(url: string, request: RequestInit) => Promise<Response>>(async () =>
+    Response.json({}),
+  )
+  vi.stubGlobal('fetch', asked)
+  const said = (role: string, content: string) => ({ role, content })
+  const messages = [said('system', '规则'), said('user', '现在几点'), said('user', '微信填lin99')]
+  const model = { url: 'http://model.example/v1', name: 'own' }
+  await askRealModel(model, { messages }, new AbortController().signal)
+  vi.unstubAllGlobals()
+  expect(JSON.parse(asked.mock.lastCall![1].body as string)).toMatchObject({
+    messages: [said('system', '规则'), said('user', '现在几点\n\n微信填lin99')],
+  })
 })
 
 it('asks a model of one’s own with its own key, and tells only the terminal what is wrong with that', async () => {
