@@ -9,9 +9,7 @@ export function ownNames(): string[] {
   const addresses = Object.values(networkInterfaces()).flatMap((all) => all ?? [])
   const numbers = addresses.map(({ address }) => address)
   const names = [
-    'localhost',
-    '*.localhost',
-    hostname(),
+    ...['localhost', '*.localhost', hostname()].flatMap((name) => [name, `${name}.`]),
     '127.*',
     '0.0.0.0',
     '::',

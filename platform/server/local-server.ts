@@ -42,7 +42,7 @@ import { createTaskAgent } from './task-agent/task-agent'
 import { type BrowserHost, createBrowserHost } from './task-browsers/browser-host'
 import { taskOwners } from './task-browsers/browser-owners'
 import type { LaunchChromium } from './task-browsers/chromium'
-import { withoutOwnComputer } from './task-browsers/own-computer'
+import { createOpening, withoutOwnComputer } from './task-browsers/own-computer'
 import { serveTaskBrowsers } from './task-browsers/sockets'
 import { createTaskBrowsers } from './task-browsers/task-browsers'
 import { createReviews } from './task-reviews/reviews'
@@ -129,7 +129,9 @@ function createParts(
   const later = createLater(store, clock, log)
   const accounts = createAccounts(store, clock)
   const runs = createAgentRuns(launchAgent, log)
-  const base = { store, state, clock, later, events, accounts, runs, realModel, log, address }
+  const mayOpen = createOpening(address, options.ownSites)
+  const running = { store, state, clock, later, events, accounts, runs }
+  const base = { ...running, realModel, log, address, mayOpen }
   const tasks = createTasks(base)
   const host = createBrowserHost(options.chromium, options.launchChromium, () => [
     withoutOwnComputer(address(), options.ownSites),

@@ -59,4 +59,6 @@ export interface ServerParts {
   log: (line: string) => void
   /** The server's own address, once it listens. */
   address: () => string
+  /** Whether agents' browsers may open what stands there: this computer's other services are closed to them. */
+  mayOpen: (url: string) => Promise<boolean>
 }

@@ -32,7 +32,16 @@ interface Turn extends CoachTurn {
 
 type Parts = Pick<
   ServerParts,
-  'store' | 'clock' | 'events' | 'accounts' | 'runs' | 'realModel' | 'state' | 'address' | 'log'
+  | 'store'
+  | 'clock'
+  | 'events'
+  | 'accounts'
+  | 'runs'
+  | 'realModel'
+  | 'state'
+  | 'address'
+  | 'mayOpen'
+  | 'log'
 >
 
 /** The job assistant of the web workbench: the same program as in the desktop client. */

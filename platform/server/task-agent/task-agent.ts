@@ -48,6 +48,7 @@ type Parts = Pick<
   | 'events'
   | 'log'
   | 'address'
+  | 'mayOpen'
   | 'runs'
 > &
   Pick<ServerParts, 'realModel'>

@@ -12,7 +12,7 @@ import type { TaskBrowser } from '@/platform/server/task-browsers/browser'
 import { CloudPage } from '@/platform/server/task-browsers/cloud-page'
 import type { Tab } from '@/platform/server/task-browsers/tab'
 import type { AgentCommand, TaskTabs } from '@/web/model/agents/agent-commands'
-import { keptText, wardedText } from '@/web/model/agents/message-texts'
+import { keptText, ownComputerText, wardedText } from '@/web/model/agents/message-texts'
 import type { TaskMessage } from '@/web/model/applications/task-message'
 import { fnv1a } from '@/web/model/hash'
 
@@ -33,7 +33,7 @@ export const saidIn = (messages: readonly TaskMessage[]): string[] =>
     role === 'user' && content.type === 'text' ? content.text : [],
   )
 
-interface Parts extends Pick<ServerParts, 'browsers' | 'address' | 'clock'> {
+interface Parts extends Pick<ServerParts, 'browsers' | 'address' | 'mayOpen' | 'clock'> {
   placesKnownTo: (taskId: string) => KnownPlaces
   /** Its agent only looks at pages: throws for what it has to keep to itself there. */
   assertMayTell?: (text: string, taskId: string) => void
@@ -61,6 +61,7 @@ export function createTaskPages({
   browsers,
   address,
   clock,
+  mayOpen,
   placesKnownTo,
   assertMayTell,
   assertActive,
@@ -70,9 +71,19 @@ export function createTaskPages({
   const agentTabs = new WeakMap<Tab, CloudTab>()
   /** Of tasks whose agents are at work. */
   const open = new Map<string, TaskBrowser>()
+  const warn = (taskId: string, reason: string, status: 'RUNNING' | 'IDLE' = 'RUNNING') =>
+    onWarded?.(taskId, noticeOf(taskId, reason, clock.now(), status))
 
   browsers.prepareEach(async (tab, browser, taskId) => {
     const page = new CloudPage(tab, browser.chromium, () => onWrite(taskId), !assertMayTell)
+    page.mayOpen = async (url) => {
+      const isOpen = await mayOpen(url)
+      if (isOpen) return true
+      warn(taskId, ownComputerText(url))
+      // A window that was opened for it would stay empty.
+      if (tab.openerId && tab.url === 'about:blank') void tab.close().catch(() => {})
+      return false
+    }
     const { id } = tab
     const agentTab: CloudTab = {
       id,
@@ -86,7 +97,7 @@ export function createTaskPages({
     }
     agentTabs.set(tab, agentTab)
     const guard = SubmissionGuard.of(page)
-    guard.onKept = () => onWarded?.(taskId, noticeOf(taskId, keptText, clock.now(), 'IDLE'))
+    guard.onKept = () => warn(taskId, keptText, 'IDLE')
     const opener = browser.tabs.find((one) => one.id === tab.openerId)
     const from = opener && agentTabs.get(opener)
     if (from) void guard.follow(SubmissionGuard.of(from.view.page)).catch(() => {})
@@ -119,8 +130,7 @@ export function createTaskPages({
   function assertKnown(url: string, taskId: string): Promise<void> {
     const pages = tabsOf(taskId).map(({ view }) => view.page)
     return assertKnownPlace(url, { pages, ...placesKnownTo(taskId) }).catch((error: unknown) => {
-      if (error instanceof TakesAlong)
-        onWarded?.(taskId, noticeOf(taskId, wardedText(error.url), clock.now(), 'RUNNING'))
+      if (error instanceof TakesAlong) warn(taskId, wardedText(error.url))
       throw error
     })
   }

@@ -4,6 +4,7 @@ import { BINDING, PageAttendance, WORLD } from '@/platform/chromium/attendance'
 import { ChromiumDebugger } from '@/platform/chromium/debugger'
 import type { Attendance, Attendant, PageRequest } from '@/platform/chromium/page-access'
 import type { Session } from '@/platform/chromium/protocol'
+import type { PausedRequest } from '@/platform/chromium/protocol-events'
 import type { Chromium } from './chromium'
 import type { Tab } from './tab'
 
@@ -17,6 +18,8 @@ function isWrite(request: PageRequest): boolean {
   return isForm || !['GET', 'HEAD', 'OPTIONS'].includes(method)
 }
 
+const DOCUMENTS = { patterns: [{ urlPattern: '*', resourceType: 'Document' }] }
+
 const withoutHash = (url: string) => url.replace(/#.*/, '')
 
 /** A tab as an agent and its guard see it. */
@@ -24,6 +27,8 @@ export class CloudPage implements GuardedPage {
   readonly userAgent = ''
   readonly debugger: ChromiumDebugger
   destroyed = false
+  /** Asked of each document, redirects included. */
+  mayOpen = async (_url: string): Promise<boolean> => true
   readonly #attendance: PageAttendance
 
   constructor(
@@ -46,7 +51,8 @@ export class CloudPage implements GuardedPage {
     })
     this.#attendance = new PageAttendance(async () => page)
     tab.leave = () => this.#attendance.end()
-    page.on('Fetch.requestPaused', (paused) => void this.#attendance.decide(page, paused))
+    page.on('Fetch.requestPaused', (paused) => void this.#decide(page, paused))
+    page.tell('Fetch.enable', DOCUMENTS)
     page.on('detached', () => {
       this.destroyed = true
     })
@@ -69,6 +75,13 @@ export class CloudPage implements GuardedPage {
     }
     this.#attendance.begin({ ...attendant, onRequest }).catch(() => {})
     return this.#attendance
+  }
+
+  async #decide(page: Session, paused: PausedRequest): Promise<void> {
+    const { requestId, resourceType, request } = paused
+    if (resourceType !== 'Document' || (await this.mayOpen(request.url)))
+      await this.#attendance.decide(page, paused)
+    else page.tell('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
   }
 
   #isUsersWay({ isDocument, isForm, method, url }: PageRequest): boolean {

@@ -1,4 +1,4 @@
-import { ownNames } from '@/platform/agent-pages'
+import { createLeading, ownNames } from '@/platform/agent-pages'
 
 /**
  * A page may lead an agent's browser to whatever else runs on this computer, by a link as by a redirect, and
@@ -11,3 +11,11 @@ export function withoutOwnComputer(server: string, sites: readonly string[] | un
   const open = (sites ?? []).map((site) => `MAP ${site} ${site}`)
   return `--host-resolver-rules=${[...open, ...closed].join()}`
 }
+
+/** The same for documents, by whatever name: anybody's domain may lead here. */
+export const createOpening =
+  (server: () => string, sites: readonly string[] | undefined) =>
+  async (url: string): Promise<boolean> => {
+    const mayLead = createLeading({ servers: [server()], sites: sites ?? [] })
+    return mayLead(sites ? '' : server(), url)
+  }
