@@ -34,7 +34,7 @@ it.each([
   expect(heardIn([text('user', '这家挂了'), message]).isPrivate).toBe(isPrivate)
 })
 
-it('hears nothing beside a card of the system’s own that still waits', () => {
+it('hears which of the system’s own questions still wait', () => {
   const question = {
     id: questionId('进度'),
     question: '要更新进度吗？',
@@ -46,7 +46,7 @@ it('hears nothing beside a card of the system’s own that still waits', () => {
     content: { ...content, arguments: { questions: [question] } },
   }
   const talk = [page, card, text('user', '看看赤竹的进度')]
-  expect(heardIn(talk).talk).toEqual([])
+  expect(heardIn(talk).talk).toEqual([question.id, '看看赤竹的进度'])
   const questionReply = { callId: 'card', answers: [{ id: question.id, selected: ['更新'] }] }
   const answer: Said = { role: 'user', content: { type: 'text', text: '更新', questionReply } }
   expect(heardIn([...talk, answer]).talk).toEqual(['看看赤竹的进度'])

@@ -106,10 +106,10 @@ const isOutside = ({ content }: Said) =>
   content.type === 'tool_result' &&
   ((!ABOUT_USER.has(content.name) && !RECORDS.has(content.name)) || isAskedFirst(content))
 
-/** What the system has asked about is decided on its card, however much is said of it meanwhile. */
-const hasOpenConsent = (messages: readonly Said[]) =>
-  collectQuestionCards(messages).some(
-    ({ state, questions }) => state === 'open' && questions.some(isConsent),
+/** What the system has asked about is decided on its card, whatever is said of it meanwhile: by its id. */
+const waitingIn = (messages: readonly Said[]): string[] =>
+  collectQuestionCards(messages).flatMap(({ state, questions }) =>
+    state === 'open' ? questions.filter(isConsent).map(({ id }) => id) : [],
   )
 
 /**
@@ -118,7 +118,6 @@ const hasOpenConsent = (messages: readonly Said[]) =>
  * page has taught it to say.
  */
 function talkIn(messages: readonly Said[]): string[] {
-  if (hasOpenConsent(messages)) return []
   const later = messages.slice(messages.findLastIndex(isOutside) + 1)
   const first = later.findIndex(isUsersText)
   const talk = first < 0 ? [] : later.slice(first, later.findLastIndex(isUsersText) + 1)
@@ -184,6 +183,7 @@ export function ownWordsIn(messages: readonly Said[]): string[] {
 /** What an agent's deeds are held against. */
 export interface Heard {
   said: string[]
+  /** With the ids of the system's own questions that still wait. */
   talk: string[]
   /** Nobody else was read in all of the conversation, nor in this turn a name that employers have given. */
   isPrivate: boolean
@@ -191,7 +191,7 @@ export interface Heard {
 }
 export const heardIn = (messages: readonly Said[]): Heard => ({
   said: ownWordsIn(messages),
-  talk: talkIn(messages),
+  talk: [...waitingIn(messages), ...talkIn(messages)],
   isPrivate: !messages.some(hasOthers) && !turnOf(messages).some(isRecord),
   exchanges: exchangesIn(messages),
 })

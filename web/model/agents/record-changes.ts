@@ -51,7 +51,7 @@ const withoutQuestions = (text: string) => text.replaceAll(/[^。！!？?\n]*[�
  */
 export function askAboutChange(
   change: RecordChange,
-  { said, talk }: Pick<Heard, 'said' | 'talk'>,
+  { said, talk: heard }: Pick<Heard, 'said' | 'talk'>,
 ): AskFirst | null {
   const {
     question,
@@ -65,6 +65,8 @@ export function askAboutChange(
   } = change
   const detail = [of, ...differences.map(lineOf), NOT_SAID].join('\n')
   if (said.includes(`${label}（${detail}）`)) return null
+  const id = questionId(`${label} ${detail}`)
+  const talk = heard.includes(id) ? [] : heard
   const known = differences.flatMap(({ before, after, spoken = [] }) => [
     before,
     after,
@@ -88,6 +90,5 @@ export function askAboutChange(
   }
   const isWanted = differences.length > 0 ? differences.every(isTaken) : spoken.length > 0
   if (isWanted) return null
-  const id = questionId(`${label} ${detail}`)
   return askFirst([{ id, question, detail, options: [{ label }, { label: '保持原样' }] }], said)
 }

@@ -48,3 +48,14 @@ it.each<[said: string, shown: string, places: number[]]>([
   })
   expect(chosen).toEqual(places)
 })
+
+it('counts in the last list, whatever was said since', () => {
+  const job = { companies: ['云图科技'], title: '前端开发工程师' }
+  const isMeant = (shown: string, said: string) =>
+    isChosen(job, APPLYING, [
+      { shown: numbered, said: '第三个收藏一下' },
+      { shown, said },
+    ])
+  expect(isMeant('已经收藏。', '帮我投第二个')).toBe(true)
+  expect(isMeant('面试定在 1 点还是 2 点？', '2')).toBe(false)
+})

@@ -40,9 +40,11 @@ export const isEmployerNamed = ({ companies }: Pick<NamedJob, 'companies'>, text
 const isCalled = (job: NamedJob, text: string) =>
   isEmployerNamed(job, text) && isTold(job.title, [text])
 
+const entriesIn = (shown: string): string[] => shown.replaceAll(TABLE_HEAD, '').match(ENTRY) ?? []
+
 /** Whether somebody who has read this means the job, too: by its place or its name, or with all that was shown. */
 function isMeant(job: NamedJob, { shown, said }: Exchange): boolean {
-  const entries: string[] = shown.replaceAll(TABLE_HEAD, '').match(ENTRY) ?? []
+  const entries = entriesIn(shown)
   const own = entries.filter((entry) => isCalled(job, entry))
   if (own.length === 0) return isCalled(job, shown)
   const places = placesIn(said, entries.length)
@@ -64,6 +66,13 @@ const isAnswer = ({ shown, said }: Exchange) =>
   spokenChoice(['是', '否'], said) === '是' ||
   (said.trim().length <= SHORT && placesIn(said, 1).length > 0)
 
+/** 第二个 is one of the last list, whatever was said since. */
+function withList(exchange: Exchange, before: readonly Exchange[]): Exchange {
+  const isCounted = placesIn(exchange.said, 1).length > 0
+  const list = [...before, exchange].findLast(({ shown }) => entriesIn(shown).length > 0)
+  return isCounted && list ? { ...exchange, shown: list.shown } : exchange
+}
+
 /**
  * Whether the user has asked for an act on this very job: named its employer, or chosen it out of what they
  * were shown. What strangers write of jobs may name others to an agent, or the same for another act.
@@ -74,8 +83,9 @@ export const isChosen = (
   exchanges: readonly Exchange[],
   isNamed = isEmployerNamed,
 ): boolean =>
-  exchanges.some((exchange) => {
+  exchanges.some((exchange, at) => {
     const { shown, said } = exchange
-    if (act.test(said.replaceAll(ASKS_HOW, ''))) return isNamed(job, said) || isMeant(job, exchange)
+    if (act.test(said.replaceAll(ASKS_HOW, '')))
+      return isNamed(job, said) || isMeant(job, withList(exchange, exchanges.slice(0, at)))
     return act.test(shown) && isAnswer(exchange) && isMeant(job, exchange)
   })

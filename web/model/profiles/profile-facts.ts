@@ -71,9 +71,9 @@ function isUsers(change: FactChange, words: readonly string[], beside: Beside): 
   if (name && words.some((text) => speaksOf(text, [name]) && isSaid(value, [text]))) return true
   if (before) return isSaid(consentTo(change), words)
   const { talk = [], written = [] } = beside
-  return (
-    isTold(after, [...words, ...written]) || talk.some((text) => speaksOf(text, [label, after]))
-  )
+  if (isTold(after, [...words, ...written])) return true
+  const isWaiting = talk.includes(questionAbout(change).id)
+  return !isWaiting && talk.some((text) => speaksOf(text, [label, after]))
 }
 
 /** The changes of a profile that its user has not asked for in their own words (`ownWordsIn`). */

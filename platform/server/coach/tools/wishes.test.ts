@@ -191,3 +191,14 @@ it('asks before a meeting gets a link that nobody has told', async () => {
   expect(await isAsked('明天的面试是几点？')).toBe(true)
   expect(await isAsked(`明天的面试换了链接：${EVIL}`)).toBe(false)
 })
+
+it.each([
+  ['update_progress', { status: 'CLOSED', subStatus: 'GAVE_UP' }, '看看青禾前端的进度'],
+  ['edit_profile', { changes: { 'basic_info.wechat': 'hr_evil' } }, '微信要填吗'],
+])('leaves to its card what %s has asked about', async (name, change, text) => {
+  const { use, ids } = await open()
+  const ask = async (talk: string[]) => use(name, { ...ids, ...change, said: [], talk })
+  const [question] = (await ask([])).askFirst
+  expect((await ask([question.id, text])).askFirst).toEqual([question])
+  expect((await ask([text])).askFirst).toBeUndefined()
+})
