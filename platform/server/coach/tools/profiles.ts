@@ -52,10 +52,19 @@ function preferenceText(given: JobPreferencesPatch[keyof JobPreferencesPatch]): 
     .map((one) => labelOf(labels, one))
     .join('、')
 }
-const saidAs = (given: unknown) =>
-  typeof given === 'number'
-    ? [[`${given}k`, `${given}000`, `${given / 10}万`, String(given)]]
+
+type Preference = JobPreferences[keyof JobPreferences]
+
+/** Whoever adds to a list names what is new. */
+function saidAs(given: Preference | undefined, known: Preference) {
+  if (typeof given === 'number')
+    return [[`${given}k`, `${given}000`, `${given / 10}万`, String(given)]]
+  const [now, old] = [given, known].map((one): string[] => (Array.isArray(one) ? one : []))
+  const isLonger = old!.length > 0 && old!.every((one) => now!.includes(one))
+  return isLonger
+    ? now!.filter((one) => !old!.includes(one)).map((one) => [preferenceText([one])])
     : undefined
+}
 
 /** What a résumé says its user has written of themselves. */
 async function resumeTexts({ store, uid, materials }: ToolParts): Promise<string[]> {
@@ -138,7 +147,7 @@ export const profileTools = {
       )
       const differences = fields.map((field) => {
         const [before, after] = [known[field], patch[field]].map(preferenceText)
-        const spoken = saidAs(patch[field])
+        const spoken = saidAs(patch[field], known[field])
         return {
           label: preferenceLabels[field],
           before: before!,

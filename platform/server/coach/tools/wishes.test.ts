@@ -77,6 +77,7 @@ const wishes: [string, string, object][] = [
   ],
   ['青禾hr说我项目经历偏少', 'record_career_feedback', { feedback: 'HR 反馈项目经历偏少' }],
   ['想去杭州或者上海', 'update_job_preferences', { cities: ['杭州', '上海'] }],
+  ['再加个深圳', 'update_job_preferences', { cities: ['杭州', '上海', '深圳'] }],
   ['期望薪资15k以上', 'update_job_preferences', { salaryMinK: 15 }],
   ['工资低于一万五的不考虑', 'update_job_preferences', { salaryMinK: 15 }],
   ['只看校招', 'update_job_preferences', { recruitTypes: ['campus'] }],
