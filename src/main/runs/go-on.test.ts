@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest'
-import { type DesktopTask, newTask } from '@/src/main/tasks'
+import { addMessage, type DesktopTask, newTask } from '@/src/main/tasks'
 import { emptyState } from '@/src/main/tasks/testing'
 import { createGoOn, type GoOnParts } from './go-on'
+import { cardsOf } from './keep-answers'
 
 const card = { id: '1', summary: '', status: 'pending' } as const
 const pendingSubmission = { kind: 'manual_submit', instructions: '请点击「提交申请」。' } as const
@@ -69,8 +70,12 @@ test('a press that is done is asked for no more', () => {
 
 test('who fills in on the page what they were asked for, and leads on there, needs no card for it', () => {
   const { task, goOn } = taskOf({ status: 'needs_user', waitingReason: 'missing_info' })
+  const questions = [{ id: '1', question: '「到岗时间」应该怎么填？' }]
+  const asked = { type: 'tool_call', callId: '1', name: 'ask_user_question' } as const
+  addMessage(task, 'assistant', '', { content: { ...asked, arguments: { questions } } })
   goOn.afterPress(task.id, '下一步', false)
   expect(textsOf(task)).toEqual(['我已点击网页上的「下一步」，请继续。'])
+  expect(cardsOf(task).map(({ state }) => state)).toEqual(['closed'])
 })
 
 test.each([

@@ -1,7 +1,9 @@
 import type { ServerCopies } from '@/src/main/account'
-import { type ClientState, type DesktopTask, queueTask, tabUrl } from '@/src/main/tasks'
+import { addMessage, type ClientState, type DesktopTask, queueTask, tabUrl } from '@/src/main/tasks'
 import { saidForUser } from '@/web/model/agents/model-texts'
+import { askUserQuestionTool as name } from '@/web/model/agents/question'
 import { manualAttentionKind } from '@/web/model/applications/waiting-hint'
+import { cardsOf } from './keep-answers'
 
 export interface GoOnParts {
   state: ClientState
@@ -18,6 +20,14 @@ const isFree = (task: DesktopTask) =>
   isAtRest(task) && !task.submissionConfirmation && !task.pendingSubmission
 
 const lettersOf = (text: string) => text.replaceAll(/[^\p{L}\p{N}]/gu, '')
+
+/** What was asked has been filled in on the page; what is missing there still is asked anew. */
+function closeQuestions(task: DesktopTask): void {
+  for (const { callId, state } of cardsOf(task)) {
+    const content = { type: 'tool_result', callId, name, isError: true } as const
+    if (state === 'open') addMessage(task, 'tool', '', { content })
+  }
+}
 
 /** What an agent has left to its user is done: it takes up its work by itself. */
 export function createGoOn({ state, copies, drainQueue, logins }: GoOnParts) {
@@ -48,6 +58,7 @@ export function createGoOn({ state, copies, drainQueue, logins }: GoOnParts) {
         task.todo = null
         if (task.serverTask) void copies.tell(task, { attention: null }).catch(() => {})
       }
+      closeQuestions(task)
       begin(task, `我已点击网页上的「${caption}」，请继续。`)
     },
     /**

@@ -31,7 +31,7 @@ const saidIn = ({ messages }: DesktopTask) =>
     role,
     content,
   }))
-const cardsOf = (task: DesktopTask) => collectQuestionCards(saidIn(task))
+export const cardsOf = (task: DesktopTask): QuestionBatch[] => collectQuestionCards(saidIn(task))
 
 /** What its user writes to an application that waits for answers. */
 export function replyIn(task: DesktopTask, words: string) {
