@@ -24,12 +24,12 @@ export function createHoldQueued(copies: Copies): DropQueued {
   }
 }
 
-/** For a page that is opened anew: the card that told of its form is withdrawn, on the server too. */
+/** For a page that is opened anew: what its user was to approve of or to press there is withdrawn, on the server too. */
 export function createLoseForm(copies: Copies) {
   return (task: DesktopTask): void => {
-    const { submissionConfirmation: card } = task
+    const { submissionConfirmation: card, todo } = task
     const reportRest = restReporter(copies, task)
     loseForm(task)
-    if (card !== task.submissionConfirmation) reportRest({})
+    if (card !== task.submissionConfirmation || todo !== task.todo) reportRest({})
   }
 }

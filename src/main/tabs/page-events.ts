@@ -54,7 +54,8 @@ export function watchPage(
   page.on('navigated', ({ url, sameDocument }) => {
     const isReloaded = hasOpened && !sameDocument && url === tab.url
     // The page that follows a form which its user has sent may have its address.
-    if (isReloaded && task.activeTabId === tab.id && !task.pendingSubmission) runs.loseForm(task)
+    if (isReloaded && task.activeTabId === tab.id && task.submissionConfirmation)
+      runs.loseForm(task)
     // What has become of a file was read on the page before, unless that was out of sight.
     const { state: download = 'running' } = state.downloads.get(task.id) ?? {}
     const isRead = tab.view.visible && download !== 'running'

@@ -4,7 +4,7 @@ import type { DesktopTask } from './desktop-task'
 import { nativeBadgeCount, sectionRoute, taskBucket, taskTitle } from './navigation'
 import { newTask } from './new-task'
 import { emptyState } from './testing'
-import { settleWaiting } from './transitions'
+import { loseForm, settleWaiting } from './transitions'
 import { waitingReasonOf } from './waiting'
 
 const id = '0a5b0a3e-94d0-4a39-8f4c-111111111111'
@@ -20,6 +20,17 @@ const card = { id, summary: '', status: 'pending' } as const
 const captcha = { kind: 'captcha', instructions: '请完成验证' } as const
 const failed = { checkResult: 'not_logged_in', nextStep: '请重新登录' }
 const verify = { checkResult: 'verification_required', nextStep: '请重新验证' }
+
+test.each<[Partial<DesktopTask>, DesktopTask['status']]>([
+  [{ form: { pages: [] }, todo: todo({ action: '点击下一步', asks: 'press' }) }, 'interrupted'],
+  // Nothing is lost that was never filled in.
+  [{ todo: todo({ action: '点击立即申请', asks: 'press' }) }, 'needs_user'],
+  [{ form: { pages: [] }, todo: todo({ action: '登录', asks: 'login' }) }, 'needs_user'],
+])('what is left to do once the page was opened anew: %#', (given, status) => {
+  const task = Object.assign(newTask(emptyState()), { status: 'needs_user' }, given)
+  loseForm(task)
+  expect([task.status, task.todo === null]).toEqual([status, status === 'interrupted'])
+})
 
 test.each<[Partial<DesktopTask>, string | null, string | null]>([
   [{}, null, null],

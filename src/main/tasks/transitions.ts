@@ -93,12 +93,15 @@ const SENT_PERHAPS = `${FORM_LOST}已经提交过就告诉助手；还没有的�
 
 /** The task's page is opened anew: what its user was to look at there may be gone. */
 export function loseForm(task: DesktopTask): void {
-  const { epoch, submissionConfirmation: card, pendingSubmission: left } = task
+  const { epoch, submissionConfirmation: card, pendingSubmission: left, todo, form } = task
   if (epoch !== null) return
   outdateCard(task)
+  // An empty form would go on its way.
+  const isPress = todo?.asks === 'press' && form !== undefined
+  if (isPress) change(task, { todo: null })
   if (left) change(task, { pendingSubmission: { ...left, instructions: SENT_PERHAPS } })
   const isWaiting = task.status !== 'needs_user' || settleWaiting(task)
-  if (!isWaiting && card) interruptTask(task, LOOKED_AT_AGAIN)
+  if (!isWaiting && (card || isPress)) interruptTask(task, LOOKED_AT_AGAIN)
 }
 
 /** Hands the task to the user when the agent left something to do. */
