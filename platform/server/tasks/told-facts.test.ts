@@ -34,6 +34,11 @@ it("keeps a number for its owner where the form asks for somebody else's, too", 
   expect(fact).toMatchObject({ name: '手机号码', was: '13800138000' })
 })
 
+it('keeps nothing for a name that several fields share', () => {
+  const names = ['现居住城市', '期望工作城市']
+  expect(factsToldIn('城市：武汉', profile, NOW, names)).toEqual([])
+})
+
 it('leaves the towns that a profile names, for each opening has its own', () => {
   const wishes = { basic_info: { expected_work_cities: ['杭州'] } }
   expect(factsToldIn('意向城市改成上海', wishes, NOW, NAMES)).toEqual([])

@@ -24,11 +24,14 @@ const isFit = (place: string, value: string) =>
   shapes.every(([asks, shape]) => !asks.test(place) || shape.test(value.replaceAll(/[\s-]/g, '')))
 
 /** What the form calls the field that is meant, for others of its employer call it so, too. */
-const nameIn = (names: readonly string[], label: string) =>
-  names.find((name) => captionOf(name) === label) ??
-  names.find((name) => isSamePlace(name, label)) ??
-  names.find((name) => isPartOf(captionOf(name), label)) ??
-  label
+function nameIn(names: readonly string[], label: string): string {
+  const [part, ...others] = names.filter((name) => isPartOf(captionOf(name), label))
+  return (
+    names.find((name) => captionOf(name) === label) ??
+    names.find((name) => isSamePlace(name, label)) ??
+    (others.length === 0 && part ? part : label)
+  )
+}
 
 /** Told in a scale of the form's own: stars for 英语能力. */
 const SKILL = /^(skills|language_proficiency)/

@@ -13,12 +13,13 @@ import { type Piece, readingsOf, withoutThanks } from './spoken-pieces'
 
 /** Of nothing but these is made what only tells that somebody is done, or that it is to go on. */
 const GOES_ON =
-  /[我你都请再就在上里后并且好了完成过吧啊呢哦嗯的行\s\p{P}]|已经?|现在|当前|网[页站]|页面|继续|填写?|改|选择?|上?传|登录|提交|投递|报名|验证|检查|核对|刷新|处理|搞定|确认|没问题|可以|一下/gu
+  /[我你都请再就在上里后并且好了完成过吧啊呢哦嗯的行\s\p{P}]|已经?|现在|当前|网[页站]|页面|继续|填写?|改|选择?|上?传|登录|提交|投递|报名|验证|检查|核对|刷新|处理|搞定|确认|没问题|可以|一下|ok/giu
 /** Wants something else, or time to think. */
 const PUTS_OFF =
   /^(?:请|帮|麻烦|等[一下会]|稍等|晚点|不知道|不清楚|不记得|忘了|我?[再先]?想想)|不投了|[，,。；;\s]请?继续[填写吧。！]*$|帮我[^，。]{1,6}$/
 /** "手机号写错了，应该是…", "邮箱改成…" */
-const CORRECTS = /^[^，,。；;\n从]{0,20}?(?:改[成为到]|换[成为]|[错换变]了?(?:[，,。\s是应]|$))/
+const CORRECTS =
+  /^[^，,。；;\n从]{0,20}?(?:[改换]一下|[写填打选弄]错|改[成为到]|换[成为]|[错换变]了?(?:[，,。\s是应]|$))/
 
 /** Whether what somebody writes while one field waits is what that is to say: then all of it is. */
 export const isWholeAnswer = (text: string): boolean =>
@@ -114,6 +115,7 @@ function createCard(questions: readonly AskUserQuestion[]) {
       const isName =
         names[first]!.replace(KIND, '').endsWith(text[heads[first]! - 1]!.toLowerCase()) ||
         /^(?:$|[没无\w@])/.test(rest) ||
+        IS_NAME.test(names[first]!) ||
         SAYS.exec(rest)?.[0] !== ''
       const value = isName || at.length > 1 ? rest.replace(SAYS, '') : text
       return { ...piece, at, text: value, isDictated: /^\s*[：:]/.test(rest) }
@@ -147,7 +149,12 @@ function createCard(questions: readonly AskUserQuestion[]) {
       const parts: Piece[] = []
       for (const piece of pieces.flatMap(apart).map(named)) {
         const last = parts.at(-1)
-        const isMore = last && piece.at.length === 0 && (last.isDictated || last.text === '')
+        // "城市：武汉", and on the next line what the form calls otherwise.
+        const isOther =
+          /^\p{Script=Han}{2,6}[：:]/u.test(piece.text) &&
+          last?.at.some((at) => IS_NAME.test(names[at]!))
+        const isMore =
+          last && piece.at.length === 0 && !isOther && (last.isDictated || last.text === '')
         if (!isMore) parts.push(piece)
         else {
           last.text += last.text ? piece.mark + piece.text : piece.text

@@ -10,11 +10,10 @@ const UNKNOWN = /^我?也?(?:不知道|不清楚|不记得|忘了)[^，。]{0,6}
 export const leavesIt = (said: string): boolean =>
   LEAVES_IT.test(said.trim()) || UNKNOWN.test(said.trim())
 
-/** Asks back. */
+/** Asks back; 什么都行 and 没什么 don't. */
 export const asksBack = (said: string): boolean =>
-  /(?:[？?吗呢]|怎么样?|什么|啥|多少.?)[写填啊呀]*\s*$|^(?:什么|怎么|为什么|哪|谁)(?!.*都)/.test(
-    said,
-  )
+  /[？?吗呢]\s*$/.test(said) ||
+  /(?:^|\s)(?!\S*[都也没无不])[^，。；\s]{0,9}(?:怎|什么|啥|多少|哪|谁)[^，。；\s]{0,6}$/.test(said)
 
 /** Wants nothing to be said there: "跳过", "先空着吧", "不想填". */
 export const skipsIt = (said: string): boolean =>
@@ -27,6 +26,7 @@ export const refersToOther = (said: string): boolean => AS_ABOVE.test(said) || A
 export const looks: readonly [asks: RegExp, value: RegExp][] = [
   [/电话|手机|联系方式/, /(?<!\d)(?:1\d{2}[\s-]?\d{4}[\s-]?\d{4}|\+?\d[\d-]{6,}\d)(?!\d)/],
   [/邮箱|邮件/, /[\w.+-]+@[\w-]+(?:\.[\w-]+)+/],
+  [/链接|网址|主页/, /https?:\/\/\S+/],
   [/身份证|证件号/, /(?<!\d)\d{17}[\dXx]/],
   [/邮政编码|邮编/, /(?<!\d)\d{6}(?!\d)/],
 ]

@@ -1,3 +1,5 @@
+import { canonicalTestName } from '@/web/model/profile-form/standardized-tests'
+
 const YES =
   /^(是|对|有|具有|持有|要|需要|行|好|可以|能|会|愿意|同意|接受|服从|没问题|ok|yes)(的|过|啊|吧|呀|哦|并继续)*$/i
 const NO =
@@ -43,7 +45,8 @@ export function spokenChoice(
   if (YES.test(first)) return others[0]
   const core = coreOf(question)
   if (core.length < 2 || sharedRun(text, core) < Math.max(2, core.length / 2)) return undefined
-  return /[不没无非未别]/.test(text) ? denials[0] : others[0]
+  if (/看/.test(text)) return undefined
+  return /[不没无非未别]/.test(text.replace('没问题', '')) ? denials[0] : others[0]
 }
 
 const NUMERALS = '零一二三四五六七八九'
@@ -92,6 +95,11 @@ const alike = [
   ['大专', '专科'],
 ]
 
+/** 英语六级 and CET-6 */
+export const isSameExam = (one: string, other: string): boolean =>
+  /^(cet|tem)\d$/.test(canonicalTestName(one)) &&
+  canonicalTestName(one) === canonicalTestName(other)
+
 /** The one name with which a text has most in common; 党员 is 中共党员 rather than 中共预备党员. */
 function nearest(names: readonly string[], parts: readonly string[]): string | undefined {
   const shared = names.flatMap((name) =>
@@ -101,6 +109,7 @@ function nearest(names: readonly string[], parts: readonly string[]): string | u
       return { name, run: isMeant ? run : '' }
     }),
   )
+  const exam = names.find((name) => parts.some((part) => isSameExam(name, part)))
   const most = Math.max(1, ...shared.map(({ run }) => run.length))
   const found = shared.filter(({ run }) => run.length === most)
   const isShort = (name: string) =>
@@ -109,6 +118,7 @@ function nearest(names: readonly string[], parts: readonly string[]): string | u
     found.length > 0 ? found.map(({ name }) => name) : names.filter(isShort)
   ).toSorted((a, b) => a.length - b.length)
   // 本科 and 硕士 in one breath are no choice, 硕士研究生 and 博士研究生 no answer to 研究生.
+  if (exam && found.length === 0) return exam
   const isOne = new Set(found.map(({ run }) => run)).size < 2
   return isOne && rest.every((name) => name.length > best!.length) ? best : undefined
 }

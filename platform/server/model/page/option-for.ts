@@ -2,7 +2,7 @@ import { captionOf, writtenFor } from '@/platform/server/profiles/form-captions'
 import { AFTER_SCHOOL, ANY, ANYTIME, isLeftOpen } from '@/platform/server/profiles/open-answers'
 import { nextMonthAfter, nextWorkday } from '@/platform/server/profiles/told-days'
 import { isPlace, stepsOf } from '@/platform/server/resumes/places'
-import { choiceFor, spokenChoice } from '@/web/model/applications/spoken-choice'
+import { choiceFor, isSameExam, spokenChoice } from '@/web/model/applications/spoken-choice'
 import { canonicalTestName } from '@/web/model/profile-form/standardized-tests'
 import { askedBy, type Control } from './form-page'
 
@@ -137,9 +137,6 @@ function highest(options: string[]): string | undefined {
   const called = (exam: string) => options.find((option) => canonicalTestName(option) === exam)
   return options[0] === called('cet4') ? (called('cet6') ?? options[0]) : options[0]
 }
-const isSameExam = (one: string, other: string) =>
-  /^(cet|tem)\d$/.test(canonicalTestName(one)) &&
-  canonicalTestName(one) === canonicalTestName(other)
 const isLike = (wish: string, shown: string) => shown !== '' && stemOf(wish) === stemOf(shown)
 
 /** What lists call otherwise than people do. */

@@ -77,7 +77,7 @@ export function namedIn(text: string, nameOf: NameOf): Spoken | undefined {
   const said = text.replace(LEAD, '')
   const named = namedFirst(said, nameOf)
   const later = Array.from({ length: LONGEST_LEAD }, (_, at) => said.slice(at + 1))
-  const isWrong = (one?: Spoken) => one?.isOwn && /^.{0,2}(?:错|不对|换了)/.test(one.rest)
+  const isWrong = (one?: Spoken) => one?.isOwn && /^.{0,2}(?:错|不对|换了|改)/.test(one.rest)
   return named ?? later.map((rest) => namedFirst(rest, nameOf)).find(isWrong)
 }
 
@@ -99,12 +99,12 @@ export const BETWEEN =
   /^(?:的话|[这那]一?[栏项里个格句条块题]|现在|重新|[改换写]一下(?=[：:])|从.{1,12}?(?=[改换])|[都也就只还先的]|应该|应当|请|帮我|给我|[写填选]?错了(?=[是应])|\s)+/
 const END = '(?:就行|就好|即可|[吧了啊呀啦的掉])*[。！~]*$'
 export const WRONG =
-  /^(?:(?!没).{0,4}错[了啦]?|换号?了|[^没]了\D+|[写填选]?得?不对|有误|不正确|要?[改换](?:一下)?|别[写填选].+|不[是在].+)[了吧]?$/
+  /^(?:(?!没).{0,4}错[了啦]?|换号?了|[^没]{1,2}了\D+|[写填选]?得?不对|有误|不正确|要?[改换](?:一下)?|别[写填选].+|不[是在].+)[了吧]?$/
 const EMPTIES =
   '空着?|留空|空白|不(?:用|要|必|需要)?[填写选要]|别[填写选]|删[掉除]?|去掉|清[空除]|没有'
 export const NONE = new RegExp(`^(?:${EMPTIES})${END}`)
 const MORE = /^[再还也]*(?:加(?:上|一?个)|增加|添加|多选|[再还也]加)一?个?(.+)$/
-const LESS = new RegExp(`^(?:去掉|删[掉除]|[不别]要?选|不要|取消)(.{1,16}?)${END}`)
+const LESS = new RegExp(`^(?:去掉|删[掉除]|[不别]要?选|不要写?|取消)(.{1,16}?)${END}`)
 const GRANTED = new RegExp(
   `^(?:我|是)*(不)?(?:可以|没问题|行|愿意|接受|能|同意|服从|[有会选要])+${END}`,
 )
@@ -115,6 +115,8 @@ const SAYS = /^(?:.了(?=\d)|[要改给]?[是为填写贴选用打在叫换]|[�
 export const IS_DATA = /^[\s+]*[\da-z]|^[一两二三四五六七八九十]+[千万百天星个月分号年]/i
 const NO_VALUE =
   /^(.{1,2}了|不|没|错|空|对|得|很|太|挺|比较|有点|已经|往|重|你|留|别|把|将|按|照|[他她它]$)|删|去掉|[加补]上|(了|一点|一些|一下)$/
+/** "敏捷的敏" tells how a name is written. */
+const SPELLS = /^(.).{1,3}的\1$|^.{1,3}(.)的\2$/
 /** Fields that take whole sentences. */
 const LONG = /介绍|描述|评价|说明|理由|优势|内容|经历|总结/
 const ASKS_DAY = /时间|日期|年月/
@@ -141,8 +143,9 @@ export function saidOf({ labels, rest, isAsked, isOwn, part }: Spoken): Said | u
   // "城市都可以" leaves it open.
   if (granted) return { value: rest.includes('都') ? `都${text}` : refused ? '否' : '是' }
   // "邮箱少了个1 是zhou11@mail.example"
-  const [known] = (isOwn && lookFor(labels[0]!)?.exec(text)) || []
-  if (known) return { value: known }
+  const look = isOwn ? lookFor(labels[0]!) : undefined
+  const [known] = look?.exec(text) ?? []
+  if (look) return known ? { value: known } : undefined
   const said = text.replace(SAYS, '').replace(ENOUGH, '')
   // "现在是预备党员了"
   const value = said === text ? said : said.replace(/了$/, '')
@@ -156,7 +159,14 @@ export function saidOf({ labels, rest, isAsked, isOwn, part }: Spoken): Said | u
     return undefined
   const isMeant =
     value !== text || IS_DATA.test(value) || (isOwn && !labels.some((label) => LONG.test(label)))
-  if (!isMeant || !isDay || !value.trim() || NO_VALUE.test(value.trim()) || asksBack(value))
+  if (
+    !isMeant ||
+    !isDay ||
+    !value.trim() ||
+    NO_VALUE.test(value.trim()) ||
+    SPELLS.test(value) ||
+    asksBack(value)
+  )
     return undefined
   // What is dictated stands behind a colon: "写上：可以提前实习".
   const [, dictated] = /^[^：:]{0,3}([：:].*)$/su.exec(text) ?? []
