@@ -33,7 +33,8 @@ export function noticeOf(
   if (here.length >= enough) return undefined
   const wish = wishOf(candidate)
   if (right.length === 0) return `暂时没有${wish}岗位，先看看其他能申请的`
-  const cities = [...candidate.places.cities].slice(0, 2).join('、')
+  const wishedCities = [...candidate.places.cities]
+  const cities = wishedCities.slice(0, 2).join('、') + (wishedCities.length > 2 ? '等地' : '')
   if (here.length === right.length) {
     return `${wish}岗位暂时只有 ${here.length} 个，后面是其他方向的`
   }
