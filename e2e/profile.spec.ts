@@ -34,7 +34,7 @@ test('a profile is filled in, saves itself and is kept apart from the others', a
   await page.getByRole('button', { name: '继续填写' }).click()
   await field('学校').fill('江州大学')
   await page.getByRole('button', { name: '保存', exact: true }).click()
-  await expect(page.getByText('已保存，「姓名」「联系电话」还要核对')).toBeVisible()
+  await expect(page.getByText('已保存，「姓名」「联系电话」还要核对').first()).toBeVisible()
   await expect(page.getByRole('img', { name: '档案完整度 25%' })).toBeVisible()
 
   await page.getByRole('button', { name: '国央企专用' }).click()

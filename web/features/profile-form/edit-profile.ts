@@ -20,6 +20,8 @@ interface Progress {
   stage: 'idle' | 'dirty' | 'saving' | 'saved' | 'error'
   /** Why the last save failed. */
   error: string
+  /** What was saved although it can't be right, or is missing. */
+  faulty: string
   /** The user waits for this save. */
   byHand: boolean
 }
@@ -48,7 +50,7 @@ export function editProfile(id: number, content: ProfileRecord | null, saved: ()
   const draftName = `profile:${id}`
   const kept = drafts.find(draftName, NO_DRAFT)
   const form = reactive({ ...editProfileRecord(content), ...kept?.edited })
-  const progress: Progress = reactive({ stage: 'idle', error: '', byHand: false })
+  const progress: Progress = reactive({ stage: 'idle', error: '', faulty: '', byHand: false })
   /** What the server holds, as far as this page knows. */
   let stored = normalizeProfileForm(kept?.base ?? content).form
   let hasChanges = false
@@ -100,12 +102,14 @@ export function editProfile(id: number, content: ProfileRecord | null, saved: ()
         saved()
       })
       if (!hasChanges) drafts.drop(draftName)
-      Object.assign(progress, { stage: hasChanges ? 'dirty' : 'saved', error: '' })
+      const faulty = faultyBasics(stored, Date.now())
+        .map((label) => `「${label}」`)
+        .join('')
+      Object.assign(progress, { stage: hasChanges ? 'dirty' : 'saved', error: '', faulty })
       if (hasChanges && hasProblems(silent)) return
       if (silent) return
-      const faulty = faultyBasics(stored, Date.now())
-      if (faulty.length === 0) toast.success('资料已保存', SAVING)
-      else toast.warning(`已保存，「${faulty.join('」「')}」还要核对`, SAVING)
+      if (faulty) toast.warning(`已保存，${faulty}还要核对`, SAVING)
+      else toast.success('资料已保存', SAVING)
     } catch (error) {
       const text = '保存过程发生错误，请检查网络后重试'
       fail(failureText(error, text))
