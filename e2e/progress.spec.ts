@@ -83,6 +83,7 @@ test('an interview is planned, warns of a clash, and goes into a calendar file',
   await plan('技术二面', '2030-03-01T10:00')
   await page.getByRole('button', { name: '保存安排' }).click()
   await expect(page.getByText('日程已保存')).toBeVisible()
+  await expect(page.getByRole('heading', { name: '2030 年 3 月' })).toBeVisible()
 
   await page.getByRole('button', { name: '新增安排', exact: true }).click()
   await plan('HR 面', '2030-03-01T11:00')
