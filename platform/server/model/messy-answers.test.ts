@@ -8,6 +8,22 @@ import { answering, approvedOf, did, next, sees, turnOf } from './testing'
 const fill = (ref: string, value: string) => ({ type: 'fill', ref, value })
 const lostCard = (lines: string) => `${approvedOf(lines)}\n${taskTexts.formLost}`
 
+it('goes to the start of a form that opens where it was left, once', () => {
+  const last = ['[8] textbox "自我评价" = "踏实"', '[9] button "上一步"', '[10] button "提交"']
+  const first = ['[1] textbox "姓名" = "周岚"', '[2] button "下一步"']
+  const system = lostCard('姓名：周岚\n自我评价：踏实')
+  const press = (...steps: ReturnType<typeof sees>[]) =>
+    applicationScript({ ...turnOf(steps), system }).call?.input
+  const back = { type: 'click', ref: '9' }
+  expect(press(sees(...last))).toEqual({ actions: [back] })
+  const seen = [sees(...last), did(back, '1. 点击「上一步」：完成'), sees(...first)]
+  const onward = { type: 'click', ref: '2' }
+  expect(press(...seen)).toEqual({ actions: [onward] })
+  expect(press(...seen, did(onward, '1. 点击「下一步」：完成'), sees(...last))).not.toEqual({
+    actions: [back],
+  })
+})
+
 it('keeps a correction that came after the approved card, whatever the turns since were about', () => {
   const card = lostCard('应聘理由：想来。')
   const page = sees('[1] textbox "应聘理由" = "喜欢工程，也愿意从基层做起"')

@@ -3,7 +3,12 @@ import { pressOfUser } from '@/platform/page-controls/users-part.js'
 import { call } from '@/platform/server/model/chat-request'
 import { lettersOf } from '@/platform/server/model/page/choosing'
 import { saidToUser } from '@/platform/server/model/page/complaints'
-import { type Control, hasLinksOnly, isField } from '@/platform/server/model/page/form-page'
+import {
+  type Control,
+  hasLinksOnly,
+  isField,
+  readForm,
+} from '@/platform/server/model/page/form-page'
 import { type Wish } from '@/platform/server/model/user/wishes'
 import { saidForUser, stepHead } from '@/web/model/agents/model-texts'
 import { remarkOnPresets } from './narrowed'
@@ -52,8 +57,12 @@ export const isStuckAt = ({ name }: Control, { page }: Work): boolean =>
 export function toStart(work: Work) {
   const { turn, page, approved } = work
   const isNew = approved?.isLost || turn.userText.includes(saidForUser.begin)
+  const hasBegun = turn.steps.some(({ result }) => {
+    const seen = readForm(result)
+    return seen?.controls.some(isField) && !buttonOn(seen, '上一步')
+  })
   const back = buttonOn(page, '上一步')
-  if (!isNew || !back || hasGoneOn(turn) || isStuckAt(back, work)) return undefined
+  if (!isNew || !back || hasBegun || hasGoneOn(turn) || isStuckAt(back, work)) return undefined
   return call('act', { actions: [{ type: 'click', ref: back.ref }] })
 }
 
