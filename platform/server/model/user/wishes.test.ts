@@ -71,6 +71,11 @@ it.each<[string, { [name: string]: string }, object]>([
   expect(wishesIn(text, [], answered(answers))).toEqual([expect.objectContaining(wish)])
 })
 
+it('hears a field by its name, whatever was answered before', () => {
+  const heard = wishesIn('加班改成否', ['是否接受加班'], answered({ 是否接受加班: '是' }))
+  expect(heard).toEqual([{ label: '是否接受加班', value: '否' }])
+})
+
 /** As a form of several employers together would call its fields. */
 const captions = [
   'GitHub/Gitee地址',

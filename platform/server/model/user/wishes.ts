@@ -129,7 +129,8 @@ function hear(text: string, names: readonly string[], before: string): Heard {
   const answered = answersIn(before)
   const said = start < 0 ? text : text.slice(0, start)
   const { wishes, others } = readSpoken(said, names)
-  const isOther = wishes.some(({ label }) => names.includes(label))
+  // "加班改成否" adds nothing.
+  const isOther = wishes.some(({ label }) => names.some((name) => name.includes(label)))
   const correction = isOther || start > 0 ? undefined : afterAnswer(said, answered)
   if (correction) return { wishes: [correction], others: [] }
   const spoken = wishes.map((one) => ({ ...one, label: asAnswered(one.label, answered) }))
