@@ -16,12 +16,12 @@ const [YES, NO] = ['同意', '不同意']
  * With whom it is made, for other forms of theirs have the same words. What stands behind a comma or in
  * brackets is part of it, as of no other name.
  */
-const nameOf = ({ turn }: Work, { name }: Control) => {
+const nameOf = ({ turn, page }: Work, { name }: Control) => {
   const words = withoutMarks(name)
     .replaceAll(/[，,]/g, '；')
     .replaceAll(/[「（(【[]/g, '“')
     .replaceAll(/[」）)】\]]/g, '”')
-  return `${employerIn(turn.system)}：${words}`
+  return `${employerIn(turn.system) || new URL(page.url).host}：${words}`
 }
 
 function decisionOn(work: Work, control: Control): string | undefined {
