@@ -14,6 +14,7 @@ import {
 import { describeForm, describeRemark, describeStep } from '@/web/model/applications/filled-form'
 import { changedText, differencesText, sentText } from '@/web/model/applications/form-changes'
 import type { SubmissionConfirmation } from '@/web/model/applications/task'
+import { isField } from './form-answers'
 import type { FormPages } from './form-pages'
 import type { Page } from './page/page'
 import { agentTool, type AgentTools, ModelText, type ToolOutcome, type ToolParts } from './tools'
@@ -241,7 +242,10 @@ export function userTools(
         if (inCloud) await ask({ action: 'cloud', step: 'sent' })
         else await ask({ action: 'task_hook', hook: 'sent' })
         // In the page its user may have changed what they had approved.
-        const changes = form.changesSince()
+        const fields = views[0]?.nodes.filter(isField) ?? []
+        // Some sites clear a form once they have it.
+        const isCleared = fields.length > 0 && fields.every(({ value }) => value === '')
+        const changes = isCleared ? [] : form.changesSince()
         const differences = changes.length > 0 ? `${sentText(changes)}\n` : ''
         const told = [note || evidence, differences.trim()].filter(Boolean)
         outcome.submission = { submittedUrl: address(), note: told.join('\n') }

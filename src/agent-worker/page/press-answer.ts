@@ -53,7 +53,9 @@ function repeats({ text }: Saying, written: Set<string>): boolean {
   return rest !== text && !SPEAKS.test(rest)
 }
 
-const keyOf = ({ text, field }: Saying) => `${field?.name ?? ''} ${withoutNumbers(text)}`
+/** A button may be called otherwise once it was pressed. */
+const keyOf = ({ text, field }: Saying) =>
+  `${field && isField(field) ? field.name : ''} ${withoutNumbers(text)}`
 
 /** What a site says to a press that has led no further: it may stand anywhere on a long page, and for long. */
 export function createPressAnswer() {
