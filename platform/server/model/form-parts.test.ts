@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { sentTexts } from '@/web/model/agents/model-texts'
 import { applicationScript } from './application-script'
 import type { TurnView } from './chat-request'
 import { wayOn } from './moves/ways-on'
@@ -579,4 +580,41 @@ it('takes a bare answer for the one field that its user was asked to see to', ()
   expect(applicationScript({ ...turn, system: asked }).call?.input).toEqual(fill('1', '北京'))
   const heard = ['网页没有接受这些内容：\n\n- 「是否统招」：不能为空！']
   expect(applicationScript({ ...turnOf([form], '是'), heard }).call?.input).toEqual(fill('2', '是'))
+})
+
+it('keeps the parts of a form one by one, and sends it from above them', () => {
+  const form = (...kept: string[]) =>
+    sees(
+      '[1] button "申请"',
+      '[2] textbox "姓名" = "周岚"',
+      `[3] button "${kept[0] ?? '保存'}"`,
+      '[4] textbox "学校" = "云山大学"',
+      `[5] button "${kept[1] ?? '保存'}"`,
+    )
+  const click = (ref: string) => ({ type: 'click', ref })
+  const pressed = (ref: string) => did(click(ref), '1. 点击「保存」：完成')
+  const steps = [form(), pressed('3'), form('已保存')]
+  expect(next([form()])?.input).toEqual({ actions: [click('3')] })
+  expect(next(steps)?.input).toEqual({ actions: [click('5')] })
+  const all = [...steps, pressed('5'), form('已保存', '已保存')]
+  expect(next(all)?.input).toEqual({ actions: [click('1')] })
+})
+
+const approvedForm = approvedOf('姓名：周岚\n报考职位：管理岗')
+const nameField = '[1] textbox "姓名" = "周岚"'
+
+it.each([
+  ['beside the form', ['- 该职位已下线，请选择其他职位', nameField, '[2] button "投递"'], ''],
+  ['in a window over it', ['- 简历已送达', nameField, '[2] button "投递"'], '简历已送达'],
+  ['on its button', [nameField, '[2] button "已投递"'], '已投递'],
+  ['as a state', ['- 报考职位', '- 管理岗', '- 待审核'], '报考职位'],
+])('tells by what stands there whether a site has taken a form: %s', (_, lines, evidence) => {
+  const form = sees(nameField, '[2] button "投递"')
+  const view = sees(...lines)
+  const result = `${sentTexts.yes}\n\n${view.result}`
+  const press = { name: 'submit_application', input: { ref: '2' }, result }
+  const turn = turnOf([form, press, view])
+  const { call } = applicationScript({ ...turn, system: `${turn.system}\n\n${approvedForm}` })
+  const { evidence: told = '' } = call!.input as { evidence?: string }
+  expect(told).toBe(evidence)
 })

@@ -10,7 +10,7 @@ export const OTHER_FACTS: Place = 'supplementary.content'
 /** What forms call the facts of a profile, and where it holds them. The first place also takes a new answer. */
 const places: [RegExp, string][] = [
   [
-    /^(本人|真实|中文|申请人|候选人|应聘者|学生)*(姓名|名字)$|^怎么称呼|^(本人|申请人|应聘人|承诺人)?签名$|^(full|legal)?name$/i,
+    /^(本人|真实|中文|申请人|候选人|应聘者|学生)*(姓名|名字)$|^(怎么)?称呼|^(本人|申请人|应聘人|承诺人)?签名$|^(full|legal)?name$/i,
     'basic_info.name',
   ],
   [/^英文(姓?名|名字)$/, 'basic_info.english_name'],

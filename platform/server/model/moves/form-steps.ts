@@ -76,6 +76,16 @@ export function answerToUser(work: Work) {
   )
 }
 
+/** Parts of a form that have a button each are kept one by one: their site has nothing of them before. */
+export function keepParts({ turn, page }: Work) {
+  const { controls } = page
+  const isKeeper = ({ name }: Control, at: number) =>
+    /^(已?保存|saved?)$/i.test(plainName(name)) && at > 0 && isField(controls[at - 1]!)
+  const keepers = controls.filter(isKeeper)
+  const open = keepers.find((one) => timesTried(turn.steps, one) === 0)
+  return keepers.length > 1 && open && call('act', { actions: [{ type: 'click', ref: open.ref }] })
+}
+
 export function nextPage(work: Work) {
   const { page, inCloud } = work
   const next = nextOn(work)

@@ -42,6 +42,7 @@ import { lastOutcome, wayOn } from './ways-on'
 import {
   isAgreement,
   isCode,
+  isDemanded,
   isEmpty,
   isGivenUp,
   MOST_ASKED,
@@ -178,17 +179,33 @@ function isFormThere(work: Work): boolean {
   return page.controls.some(isSent) || (isLastLook && wayOn(work) !== undefined)
 }
 
+/** What was sent may be shown once more: only who says more of a field has something against it. */
+function isOfField(text: string, { approved }: Work): boolean {
+  const { label, value } = approved?.fieldIn(text) ?? { label: text, value: '' }
+  return withoutMarks(label) !== withoutMarks(text) && !(value && text.includes(value))
+}
+
 /** No site thanks for a single field, and beside a form that stands there still only its own words tell thanks. */
 const isRefusal = (said: string[], work: Work): boolean =>
-  said.some((text) => speaksAgainst(text) || work.approved?.fieldIn(text) !== undefined) ||
+  said.some((text) => speaksAgainst(text) || isOfField(text, work)) ||
   (said.length > 0 && isFormThere(work) && !said.some(saysThanks))
+
+/** Some sites say it on the very button that has sent the form: 已申请. */
+function thanksOnButton({ turn, page }: Work): string | undefined {
+  const press = turn.steps.findLast(({ name }) => name === 'submit_application')
+  const name = page.controls.find(({ ref }) => ref === press?.input['ref'])?.name ?? ''
+  return press?.result.startsWith(sentTexts.yes) && saysThanks(name) ? name : undefined
+}
 
 /** Its server knows whether anything has left the page that may have been an application. */
 export function succeeded(work: Work) {
   const { page, has } = work
   if (has('report_submission_success')) return undefined
   const said = answerAfter(work)
-  const evidence = successOn(page) ?? (isRefusal(said, work) ? undefined : said[0])
+  const evidence =
+    successOn(page) ??
+    thanksOnButton(work) ??
+    (isRefusal(said, work) ? undefined : (said.find(saysThanks) ?? said[0]))
   if (evidence) {
     return call('report_submission_success', { evidence, note: '网页显示投递成功' })
   }
@@ -262,13 +279,20 @@ const isPressed = ({ result }: Step) =>
   Object.values(sentTexts).some((text) => result.startsWith(text))
 const hasLeft = (press: Step) => isPressed(press) && !press.result.startsWith(sentTexts.no)
 
+/** Without it no browser sends a form, and some sites let nobody press their button. */
+function askToFill({ page }: Work) {
+  const open = page.controls.find((one) => isField(one) && isDemanded(page, one) && isEmpty(one))
+  const action = open && `填写${lettersOf(withoutMarks(open.name)).slice(0, 16)}`
+  return action && call('request_user_action', { kind: 'missing_info', action })
+}
+
 /** After a press on the last button. `isNew`: what was pressed is on a card of this turn. */
 function afterPress(work: Work, presses: Step[], isNew: boolean) {
-  const { turn, page } = work
+  const { turn } = work
   const last = presses.at(-1)!
   const since = turn.steps.slice(turn.steps.indexOf(last))
   // What differs from the card by now has to be approved anew.
-  if (!isPressed(last)) return isNew ? say(`没能提交：${last.result}`) : undefined
+  if (!isPressed(last)) return isNew && (askToFill(work) ?? say(`没能提交：${last.result}`))
   const isSent = hasLeft(last)
   const isInDoubt = last.result.startsWith(sentTexts.unclear)
   // What a refused form has been given since stands on no card.
@@ -285,12 +309,8 @@ function afterPress(work: Work, presses: Step[], isNew: boolean) {
     if (refused) return refused
     if (isSent && isRefusal(said, work)) return notTaken
   }
-  // Without it no browser sends a form.
-  const open = page.controls.find((one) => isField(one) && one.required && isEmpty(one))
-  if (open && !isSent) {
-    const action = `填写${lettersOf(withoutMarks(open.name)).slice(0, 16)}`
-    return call('request_user_action', { kind: 'missing_info', action })
-  }
+  const unfilled = isSent ? undefined : askToFill(work)
+  if (unfilled) return unfilled
   const waits = since.filter(({ name }) => name === 'act')
   if (waits.length < MOST_WAITS) return call('act', { actions: [{ type: 'wait', ms: 2000 }] })
   const told = said.length > 0 ? `，它说「${said.join(' ')}」` : ''

@@ -1,4 +1,10 @@
-import { advancesBy, plainName, saysSend } from '@/platform/page-controls/button-words.js'
+import {
+  advancesBy,
+  leadsOnBy,
+  plainName,
+  saysBeginning,
+  saysSend,
+} from '@/platform/page-controls/button-words.js'
 import { SENDING_IS_USERS } from '@/platform/page-controls/users-part.js'
 import type { Step, TurnView } from '@/platform/server/model/chat-request'
 import {
@@ -122,7 +128,12 @@ function candidatesOn(page: FormPage): Control[] {
   const behind = endOf(page).filter(isMain)
   const advances = ({ name }: Control) => advancesBy(plainName(name))
   const says = (one: Control) => isMain(one) && (advances(one) || sends(one))
+  // A form whose parts are kept one by one is sent from above them.
+  const keeps = (one: Control) => leadsOnBy(plainName(one.name)) && !says(one)
+  const begins = (one: Control) => isMain(one) && saysBeginning(plainName(one.name))
+  const isKept = behind.length > 0 && behind.every(keeps)
   const ways = [
+    isKept ? page.controls.filter(begins) : [],
     behind,
     page.controls.filter(says),
     // Old pages lead on by a link from what is kept already, or send by one.
