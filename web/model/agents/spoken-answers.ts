@@ -17,16 +17,22 @@ const GOES_ON =
 /** Wants something else, or time to think. */
 const PUTS_OFF =
   /^(?:请|帮|麻烦|等[一下会]|稍等|晚点|不知道|不清楚|不记得|忘了|我?[再先]?想想)|不投了|[，,。；;\s]请?继续[填写吧。！]*$|帮我[^，。]{1,6}$/
-/** "手机号写错了，应该是…", "邮箱改成…" */
+/** "邮箱改成…" */
+const CHANGES = /^.{0,20}(?:改[成为到]|换[成为])/
+/** "手机号写错了，应该是…" */
 const CORRECTS =
-  /^[^，,。；;\n从]{0,20}?(?:[改换]一下|[写填打选弄]错|改[成为到]|换[成为]|[错换变]了?(?:[，,。\s是应]|$))/
+  /^[^，,。；;\n从]{0,20}?(?:[改换]一下|[写填打选弄]错|[错换变]了?(?:[，,。\s是应]|$))/
+/** Longer texts tell of anything. */
+const LONGEST_REMARK = 60
+const isAboutOther = (text: string) =>
+  CHANGES.test(text) || (text.length <= LONGEST_REMARK && CORRECTS.test(text))
 
 /** Whether what somebody writes while one field waits is what that is to say: then all of it is. */
 export const isWholeAnswer = (text: string): boolean =>
   text.replaceAll(GOES_ON, '') !== '' &&
   !asksBack(text) &&
   !PUTS_OFF.test(text) &&
-  !CORRECTS.test(text)
+  !isAboutOther(text)
 
 /** What only leads up to the name of a field, or from it to what it is to say. */
 const LEAD = /^(?:(?:我的?|是|还有|然后|另外|不对|哦|嗯|那个)[，,\s]*)+(?=\S)/
@@ -140,7 +146,10 @@ function createCard(questions: readonly AskUserQuestion[]) {
     all,
     /** "身高163体重51" */
     spaced: (said: string) =>
-      names.reduce((text, name) => text.replace(new RegExp(`(?<=\\w)(?=${name}\\S)`), ' '), said),
+      names.reduce((text, name) => {
+        const at = name ? text.indexOf(name) : -1
+        return /\w/.test(text[at - 1] ?? '') ? `${text.slice(0, at)} ${text.slice(at)}` : text
+      }, said),
     valueFor,
     isList,
     asksDay: (at: number) => ASKS_DAY.test(names[at]!),
@@ -208,7 +217,6 @@ function readPieces(card: Card, pieces: readonly Piece[]): Reading {
   const answers = new Map<number, string>()
   const left = new Set(parts.filter(({ text }) => text !== ''))
   const unnamed = () => [...left].filter(({ at, text }) => at.length === 0 && !IS_REST.test(text))
-  const unnamedRest = () => [...left].find(({ at, text }) => at.length === 0 && IS_REST.test(text))
   const named = parts.flatMap(({ at }) => (at.length === 1 ? at : []))
   const open = () => card.all.filter((at) => !answers.has(at) && !named.includes(at))
 
@@ -275,9 +283,11 @@ function readPieces(card: Card, pieces: readonly Piece[]): Reading {
     const text = some.map((part, at) => (at > 0 ? part.mark : '') + part.text).join('')
     if (answer(only, { ...some[0]!, text })) some.forEach((part) => left.delete(part))
   }
-  const last = unnamedRest()
-  for (const at of last ? open() : []) {
-    if (answer(at, { ...last!, text: last!.text.replace(IS_REST, '') })) left.delete(last!)
+  const isRest = ({ at, text }: Piece) => at.length === 0 && IS_REST.test(text)
+  for (const part of [...left].filter(isRest)) {
+    const text = part.text.replace(IS_REST, '')
+    const answered = open().filter((at) => answer(at, { ...part, text }))
+    if (answered.length > 0) left.delete(part)
   }
   goOn(card, answers, [...left], parts).forEach((part) => left.delete(part))
   return { answers, rest: [...left], named: new Set(named).size }
@@ -313,7 +323,8 @@ const SPEAKS_OF_FACT = new RegExp(`^.{0,5}(?:${factNames.join('|')}).{0,3}[是�
 function withoutOther(said: string, { keepAs = '' }: AskUserQuestion): [own: string, rest: string] {
   const [, own = said, rest = ''] = /^([^，,。；;\s]{1,12})[，,。；;\s]+(.+)$/su.exec(said) ?? []
   const isOther = IS_FACT.test(keepAs) && SPEAKS_OF_FACT.test(rest)
-  return isOther || CORRECTS.test(rest) ? [own, rest] : [said, '']
+  const isShort = said.length <= LONGEST_REMARK
+  return isShort && (isOther || isAboutOther(rest)) ? [own, rest] : [said, '']
 }
 
 /** What a message says to the questions of one card; nothing where it answers none. `rest` is none of it. */
@@ -328,12 +339,10 @@ export function spokenAnswers(
     return value === undefined ? undefined : { answers: [card.answerOf(0, value)], rest }
   }
   if (skipsIt(said)) return { answers: card.all.map((at) => card.answerOf(at, said)), rest: '' }
-  // "都可以"
-  const toAll = card.all.map((at) =>
-    card.isList(at) ? card.valueFor(at, said.replace(/^都/, '')) : undefined,
-  )
-  if (said.startsWith('都') && toAll.every((value) => value !== undefined)) {
-    return { answers: toAll.map((value, at) => card.answerOf(at, value)), rest: '' }
+  const [, toAll = ''] = /^都(.+)/.exec(said) ?? []
+  const alike = card.all.flatMap((at) => (card.isList(at) && card.valueFor(at, toAll)) || [])
+  if (alike.length === questions.length) {
+    return { answers: alike.map((value, at) => card.answerOf(at, value)), rest: '' }
   }
   const [best] = readingsOf(card.spaced(said))
     .map((pieces) => readPieces(card, pieces))

@@ -10,10 +10,14 @@ const UNKNOWN = /^我?也?(?:不知道|不清楚|不记得|忘了)[^，。]{0,6}
 export const leavesIt = (said: string): boolean =>
   LEAVES_IT.test(said.trim()) || UNKNOWN.test(said.trim())
 
+const LONGEST_QUESTION = 30
 /** Asks back; 什么都行 and 没什么 don't. */
 export const asksBack = (said: string): boolean =>
   /[？?吗呢]\s*$/.test(said) ||
-  /(?:^|\s)(?!\S*[都也没无不])[^，。；\s]{0,9}(?:怎|什么|啥|多少|哪|谁)[^，。；\s]{0,6}$/.test(said)
+  (said.length <= LONGEST_QUESTION &&
+    /(?:^|\s)(?!\S*[都也没无不])[^，。；\s]{0,9}(?:怎|什么|啥|多少|哪|谁)[^，。；\s]{0,6}$/.test(
+      said,
+    ))
 
 /** Wants nothing to be said there: "跳过", "先空着吧", "不想填". */
 export const skipsIt = (said: string): boolean =>
