@@ -17,6 +17,7 @@ const shapes: [RegExp, RegExp][] = [
   [/ID_number$/, /^\d{17}[\dx]$/i],
   [/phone_number$|contact_number$/, /^\+?\d{7,15}$/],
   [/email$/, /^\S+@\S+\.\S+$/],
+  [/wechat$/, /^[\w-]+$/],
   [/gender$/, /^[男女]/],
   [/expected_(work_)?cit/, /^[^都要行]+$/],
 ]
