@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { createKeptFields } from './kept-fields'
+import { createKeptFields, openFields } from './kept-fields'
 
 const viewOf = (fields: { [field: string]: string }, texts: string[] = []) => ({
   url: 'https://site.example/apply',
@@ -67,6 +67,20 @@ it.each<[string, { [field: string]: string }, string[], string]>([
   expect(look(viewOf(now, texts), given).split('\n')[1] ?? '').toBe(told)
   expect(look(viewOf(now, texts), given)).toBe('')
   expect(look(viewOf(whole), given)).toBe('')
+})
+
+it('knows an answer that its user has typed into the page', () => {
+  const keptOf = createKeptFields()
+  const asked = viewOf({ ...whole, '5 微信': '', '6 备注': '' })
+  const open = openFields(asked, '「微信」应该怎么填？')
+  keptOf('task')(asked, new Map([...given, ...open]))
+  const own = new Map<string, string>()
+  const told = keptOf('task', own)(
+    viewOf({ ...whole, '5 微信': 'lin99', '6 备注': '无' }),
+    new Map(),
+  )
+  expect(told).toContain('「微信」填的是「」，现在是「lin99」')
+  expect([...own]).toEqual([['微信', 'lin99']])
 })
 
 it('asks about what has changed while the user had the page', () => {

@@ -63,6 +63,16 @@ const advice = {
 const told = (lines: string[], when: keyof typeof advice) =>
   lines.length > 0 && [changedHeads[when], ...lines, advice[when]].join('\n')
 
+/** Fields of which a question speaks: whoever fills them in on the page has answered there. */
+export const openFields = ({ nodes }: PageView, question: string): Given =>
+  new Map(
+    nodes.flatMap(({ ref, role, name, value }) => {
+      const isAsked = plain(name) !== '' && question.includes(plain(name))
+      const isOpen = ref && TYPED.test(role) && value === '' && isAsked
+      return isOpen ? [[ref, { name, value, shown: value }] as const] : []
+    }),
+  )
+
 /** Remembers what was filled in for each task: a site may write over it when a file goes up, or any time later. */
 export function createKeptFields() {
   const tasks = new Map<string, Kept[]>()
@@ -114,7 +124,9 @@ export function createKeptFields() {
         emptied.some(({ one }) => one.value.length > 1 && words.includes(one.value))
       const still = pairs.flatMap(({ one, node, now }) => {
         if (now === '' && isEntry) return []
-        const isOther = !saysSame(one.value, now) && !saysSame(one.seen, now)
+        // What was open a site may have filled in by itself.
+        const isOpen = one.value === '' && !own
+        const isOther = !isOpen && !saysSame(one.value, now) && !saysSame(one.seen, now)
         if (isOther && one.ref) changes.own.push(tell(one, now))
         else if (isOther) {
           changes.old.push(tell({ ...one, name: among(node, one.name) }, now))

@@ -14,7 +14,7 @@ import type { FormPages } from './form-pages'
 import { isNothingLeft, noAnswerText, resumeTodo, urgeOn } from './go-on'
 import { createInbox } from './inbox'
 import type { JournalRun } from './journal'
-import { type KeptFields, onlyUnchanged, tellingChanges } from './kept-fields'
+import { type KeptFields, onlyUnchanged, openFields, tellingChanges } from './kept-fields'
 import type { MainLine } from './main-line'
 import type { ModelAnswer, ToolCall } from './model-client'
 import { ModelFailure } from './model-failure'
@@ -158,6 +158,9 @@ export function createTurn(
       ...questions.tool,
       async run(input, callId) {
         await notePage().catch(() => {})
+        const view = hands.page.seen
+        const open = view && openFields(view, JSON.stringify(input))
+        if (open) kept(view, new Map([...hands.filled, ...open]))
         return questions.tool.run(input, callId)
       },
     }

@@ -45,6 +45,12 @@ const isUnanswered = ({ state }: QuestionBatch) => state === 'open' || state ===
 const holds = (some: AskUserQuestion[], others: AskUserQuestion[]) =>
   others.every(({ question }) => some.some((one) => one.question === question))
 
+/** What has been proposed for it since. */
+const withDraft = (asked: AskUserQuestion[]) => (one: AskUserQuestion) => {
+  const again = asked.find(({ question, draft }) => question === one.question && draft)
+  return again ? { ...again, id: one.id } : one
+}
+
 /** The question cards of a conversation, each in the state its latest message left it in. */
 export function collectQuestionCards(
   messages: readonly Pick<TaskMessage, 'role' | 'content'>[],
@@ -57,7 +63,11 @@ export function collectQuestionCards(
   /** What is asked again stands where it was asked first: its user may be writing there. */
   function open(callId: string, questions: AskUserQuestion[]) {
     const others = [...cards.values()].filter((one) => one.callId !== callId && isUnanswered(one))
-    if (others.some((one) => holds(one.questions, questions))) return
+    const same = others.find((one) => holds(one.questions, questions))
+    if (same) {
+      cards.set(same.callId, { ...same, questions: same.questions.map(withDraft(questions)) })
+      return
+    }
     for (const one of others) {
       if (holds(questions, one.questions)) cards.set(one.callId, { ...one, state: 'closed' })
     }

@@ -174,6 +174,17 @@ test.each<[string, string[][], boolean, string[]]>([
   expect(collectQuestionCards(messages).map(({ state }) => state)).toEqual(states)
 })
 
+test('a question that is asked again with an answer to it shows that where it was asked first', () => {
+  const questions = ['微信', '导师'].map((question) => ({ id: question, question }))
+  const again = [{ id: '1', question: '微信', draft: 'lin99' }]
+  const messages = [questions, again].map((asked, at) => {
+    const content = { ...call, type: 'tool_call', callId: `${at}`, arguments: { questions: asked } }
+    return { role: 'assistant' as const, content: content as TaskMessageContent }
+  })
+  const [card] = collectQuestionCards(messages)
+  expect(card?.questions).toEqual([{ ...questions[0], draft: 'lin99' }, questions[1]])
+})
+
 const asks = (...options: string[]) => ({
   ...call,
   arguments: {
