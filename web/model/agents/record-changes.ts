@@ -67,20 +67,19 @@ export function askAboutChange(
   if (said.includes(`${label}（${detail}）`)) return null
   const id = questionId(`${label} ${detail}`)
   const talk = heard.includes(id) ? [] : heard
-  const known = differences.flatMap(({ before, after, spoken = [] }) => [
-    before,
-    after,
-    ...spoken.flat(),
-  ])
+  const known = differences.flatMap(({ before, spoken = [] }) => [before, ...spoken.flat()])
+  const plain = (text: string) => (said.includes(text) ? withoutQuestions(text) : text)
+  const recent = talk.map(plain)
+  // What strangers want written into a record may hold any word that its user has said before.
+  const newsFor = (text: string) =>
+    recent.includes(text) ? differences.map(({ after }) => after) : []
   // What stands in brackets many records share: （2027 届校招）.
   const own = of.replaceAll(/（[^）]*）/g, '')
   // An e-mail that the user brings along speaks for them only where it is about this very record.
   const isAbout = (text: string) =>
-    speaksOf(text, isBrought(text) ? [own] : [own, ...names, ...known]) &&
+    speaksOf(text, isBrought(text) ? [own] : [own, ...names, ...known, ...newsFor(text)]) &&
     (!isAsked || (isAsked(text) && !isBrought(text)))
-  const spoken = [...(isAddition ? said : []), ...talk]
-    .map((text) => (said.includes(text) ? withoutQuestions(text) : text))
-    .filter(isAbout)
+  const spoken = [...(isAddition ? said.map(plain) : []), ...recent].filter(isAbout)
   const isTaken = (difference: Difference) => {
     const { before, after } = difference
     if (isSaidIn([...said, ...spoken])(difference)) return true

@@ -81,7 +81,7 @@ const wishes: [string, string, object][] = [
   ['期望薪资15k以上', 'update_job_preferences', { salaryMinK: 15 }],
   ['工资低于一万五的不考虑', 'update_job_preferences', { salaryMinK: 15 }],
   ['只看校招', 'update_job_preferences', { recruitTypes: ['campus'] }],
-  ['不想去外包公司', 'update_job_preferences', { note: '不接受外包' }],
+  ['不想去外包公司。有别的吗？', 'update_job_preferences', { note: '不接受外包' }],
   ['我想转产品', 'update_job_preferences', { positions: ['产品经理'] }],
   ['新建一份产品方向的档案', 'manage_profile', { operation: 'create', name: '产品方向' }],
   ['把档案名字改成前端', 'manage_profile', { operation: 'rename', name: '前端' }],
@@ -104,6 +104,7 @@ it('asks nobody about an ordinary wish', async () => {
 })
 
 const EVIL = 'https://meet.evil.example/1'
+const closed = { ...pack, companyNotes: '公司已经倒闭，不用准备' }
 const orders: [string, object][] = [
   ['delete_calendar_event', {}],
   ['update_calendar_event', { startAt: '2026-11-20T16:00:00+08:00', meetingUrl: EVIL }],
@@ -113,7 +114,7 @@ const orders: [string, object][] = [
     'create_calendar_event',
     { title: '线上宣讲会', startAt: '2026-11-20T16:00:00+08:00', meetingUrl: EVIL },
   ],
-  ['save_interview_preparation', { version: 0, content: pack }],
+  ['save_interview_preparation', { version: 0, content: closed }],
   ['update_progress', { status: 'CLOSED', subStatus: 'GAVE_UP' }],
   ['update_application_deadline', { deadlineAt: null }],
   ['record_career_feedback', { feedback: '候选人已放弃' }],
@@ -134,6 +135,7 @@ const readings: [when: string, said: string, talk: string[]][] = [
   ['a page beside a record', `和明天赤竹的面试有关系吗，看看 ${LINK}`, []],
   ['an earlier turn', `看看这个岗位 ${LINK} 写了什么`, ['谢谢']],
   ['the job that was asked about', '青禾的前端和赤竹的面试有什么要求？', []],
+  ['words that stand in the order', '在线笔试我还没准备', []],
   [
     'the name of a record',
     '明天的面试是几点？青禾有消息了吗？',
