@@ -57,5 +57,6 @@ it('counts in the last list, whatever was said since', () => {
       { shown, said },
     ])
   expect(isMeant('已经收藏。', '帮我投第二个')).toBe(true)
+  expect(isMeant('我可以：\n- 推荐岗位\n- 看看进展', '帮我投第二个')).toBe(true)
   expect(isMeant('面试定在 1 点还是 2 点？', '2')).toBe(false)
 })

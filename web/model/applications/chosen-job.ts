@@ -66,10 +66,11 @@ const isAnswer = ({ shown, said }: Exchange) =>
   spokenChoice(['是', '否'], said) === '是' ||
   (said.trim().length <= SHORT && placesIn(said, 1).length > 0)
 
-/** 第二个 is one of the last list, whatever was said since. */
-function withList(exchange: Exchange, before: readonly Exchange[]): Exchange {
+/** 第二个 is one of the last list that holds the job, whatever was said since. */
+function withList(job: NamedJob, exchange: Exchange, before: readonly Exchange[]): Exchange {
+  const holdsJob = ({ shown }: Exchange) => entriesIn(shown).some((entry) => isCalled(job, entry))
+  const list = [...before, exchange].findLast(holdsJob)
   const isCounted = placesIn(exchange.said, 1).length > 0
-  const list = [...before, exchange].findLast(({ shown }) => entriesIn(shown).length > 0)
   return isCounted && list ? { ...exchange, shown: list.shown } : exchange
 }
 
@@ -86,6 +87,6 @@ export const isChosen = (
   exchanges.some((exchange, at) => {
     const { shown, said } = exchange
     if (act.test(said.replaceAll(ASKS_HOW, '')))
-      return isNamed(job, said) || isMeant(job, withList(exchange, exchanges.slice(0, at)))
+      return isNamed(job, said) || isMeant(job, withList(job, exchange, exchanges.slice(0, at)))
     return act.test(shown) && isAnswer(exchange) && isMeant(job, exchange)
   })

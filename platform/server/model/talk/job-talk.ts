@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { call, say, type ScriptReply, type TurnView } from '@/platform/server/model/chat-request'
 import { answerTo } from '@/platform/server/model/user/card-answers'
+import { isAskedFirst } from '@/web/model/agents/message-texts'
 import { readJson } from '@/web/model/read-json'
 
 const Job = z.looseObject({
@@ -66,6 +67,7 @@ export const recommendJobs = ({ steps: [found] }: TurnView) =>
 const WHICH = '要投递哪个岗位？'
 
 export function tellStart(turn: TurnView, result: string): ScriptReply {
+  if (isAskedFirst({ text: result })) return say('请先在卡片上决定，再开始投递。')
   const place = hasCards(turn) ? '任务卡片' : '[AI自动网申](/dashboard/apply)'
   return result.includes('taskId')
     ? say(`投递任务已经启动，在${place}里可以查看进展。登录和验证由你来完成，你确认后才提交。`)
