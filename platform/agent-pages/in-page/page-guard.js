@@ -191,7 +191,7 @@ export default function pageGuard(channel, judgesForms) {
       before = usable()
       noteStep(caption)
     }
-    const isEnd = ['ending', 'approving'].includes(kind)
+    const isEnd = ['pressing', 'ending', 'approving'].includes(kind)
     if (isEnd) {
       askedBefore = asksForSecret()
       refusals.notePress(target)

@@ -421,7 +421,7 @@ export function handOver(work: Work) {
   // What differs from the card by now has to be approved anew; a server may only have been away for a moment.
   const isRefused = tries.some(({ result }) => result.includes('request_submission_confirmation'))
   if (isRefused || tries.length >= MOST_WAITS) return call('request_submission_confirmation')
-  const button = sendButtonOn(work)
+  const button = sendButtonOn(work) ?? nextOn(work)
   const target = button ? `点击「${button.name}」` : '提交申请'
   const steps = page.controls.some(isAgreement) ? `勾选承诺，再${target}` : `然后${target}`
   const place = placeOf(page.controls.find(isAgreement) ?? button)
