@@ -366,6 +366,22 @@ it('says that nothing has gone out where the approved press has sent nothing', (
   expect(reply.call?.input).toEqual({ instructions: expect.stringContaining('没有发出申请') })
 })
 
+it('takes over a code that the site sends once it has been told the rest', () => {
+  const form = ['[1] textbox "姓名" = "周岚"', '[2] textbox "手机号" = "13800138000"']
+  const code = ['[4] textbox "验证码"', '[5] button "确定"']
+  const told = '已点击，但网页没有发出申请。'
+  const sent = { name: 'submit_application', input: { ref: '3' }, result: told }
+  const card = approvedOf('姓名：周岚\n手机号：13800138000')
+  const asked = (line: string) => {
+    const steps = [sees(...form, '[3] button "好了"'), sent, sees(...form, line, ...code)]
+    const turn = turnOf(steps)
+    return applicationScript({ ...turn, system: `${card}\n${turn.system}` }).call
+  }
+  const call = { name: 'request_code', input: { ref: '4', by: 'sms', to: '13800138000' } }
+  expect(asked('- 验证码已发送到你的手机')).toEqual(call)
+  expect(asked('- 请输入验证码')?.name).toBe('request_user_action')
+})
+
 it('asks before it goes on where the choice of a file is all that a page wants', () => {
   const file = (value: string) => sees('[1] link "首页"', `[2] file "简历附件"${value}`)
   const put = (result: string) => did({ type: 'upload', ref: '2' }, result)

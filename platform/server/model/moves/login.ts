@@ -104,6 +104,9 @@ export const refusesCode = (text: string) => /验证码.{0,8}(错|误|失效|过
 export const askForNewCode = (work: Work, since: readonly Step[]) =>
   since.some(({ result }) => refusesCode(result)) && askForCode(work, true)
 
+/** Some sites send it once they have the rest. */
+const CODE_SENT = /^- (?=.*验证码).*已.*[发寄送]/m
+
 /** One within the form is typed last: most don't hold for long. */
 export function askForCode(work: Work, isAgain = false) {
   const { page, answer, inCloud, has } = work
@@ -113,7 +116,7 @@ export function askForCode(work: Work, isAgain = false) {
   const contact = contactFor(code, page)
   const to = contact && answer(contact)
   // A new one can't be sent yet: what its user has mistyped still holds.
-  const isOnItsWay = PARTLY_SHOWN.test(code.name)
+  const isOnItsWay = PARTLY_SHOWN.test(code.name) || CODE_SENT.test(page.text)
   const canAsk =
     send || isOnItsWay || page.controls.some(({ name }) => /^\D{0,6}\d+\s*(s|秒)/.test(name))
   return inCloud && canAsk && to && !has('request_code')
