@@ -322,6 +322,20 @@ describe('what is seen of small pages', () => {
     expect(bare[2]).toBe('「手机」：完成，现在是「13800138001」')
   })
 
+  test('nothing is refused by what only screen readers are told, or by boxes that have moved', async () => {
+    const item = (name: string) => `<li><label><input type=checkbox>${name}</label></li>`
+    await browser.show(`<p>学校 <input oninput="live.textContent = '1 result is available'"></p>
+      <div id=live role=status style="position:absolute;left:-9999px"></div>
+      <p>意向城市</p><div style="display:flex"><ul id=offered>${item('上海')}${item('杭州')}</ul>
+      <div><button onclick="for (const one of offered.querySelectorAll(':checked')) { one.checked = false; chosen.append(one.closest('li')) }">&gt;</button><button>&lt;</button></div><ul id=chosen></ul></div>`)
+    const turns = await hands.take([
+      ['学校', '江州大学'],
+      ['意向城市', '杭州'],
+    ])
+    expect(turns.map(({ text }) => text).join()).not.toContain('失败')
+    expect(await browser.evaluate('chosen.textContent')).toBe('杭州')
+  })
+
   test('a link is pressed by the button of the same words within it', async () => {
     await browser.show('<a href="#form"><button>申请职位</button></a>')
     const [turn] = await hands.take([['申请职位', '']])

@@ -57,11 +57,16 @@ const isMessage = (layer) =>
   sayingsIn(layer).filter((one) => !isPressed(one)).length <= MOST_PARTS &&
   !wasPressedIn(layer)
 
+/** What stays there is for screen readers; a list that opens is only measured there. */
+const isBesidePage = (element) => element.getBoundingClientRect().right < -AWAY
+
 /** All that was said, once the last of it has been listened to; beside a field it counts as long as it stands there. */
 export function allHeard() {
   listen()
   const isThere = ({ element }) => element.isConnected && element.checkVisibility()
-  return heard.filter(({ layer, ...one }) => (layer ? isMessage(layer) : isThere(one)))
+  return heard
+    .filter(({ element }) => !isBesidePage(element))
+    .filter(({ layer, ...one }) => (layer ? isMessage(layer) : isThere(one)))
 }
 
 const isLayer = (at) => /fixed|absolute|sticky/.test(getComputedStyle(at).position)

@@ -4,6 +4,7 @@ import { FIELDS, drawnFor } from './drawn.js'
 import { isDrawnList } from './kinds.js'
 import { isTyped } from './marks.js'
 import { elements } from './references.js'
+import { isTransfer } from './transfers.js'
 import { PROMPT, isUnchosen, valueOf } from './values.js'
 
 /** What each field held once it was filled in; others keep it beside them. */
@@ -39,5 +40,6 @@ const isTakenBack = ({ element, isOn, said }) =>
 export const heldThen = (ref, element) => ({
   was: (element && held.get(element)) ?? '',
   now: element ? heldBy(element) : '',
-  isTakenBack: ticksFor(ref).some(isTakenBack),
+  // What is moved to another list is ticked only until then.
+  isTakenBack: !(element && isTransfer(element)) && ticksFor(ref).some(isTakenBack),
 })
