@@ -1,5 +1,5 @@
 import { asksAgain } from '@/platform/agent-pages'
-import { plainName, saysEnd } from '@/platform/page-controls/button-words.js'
+import { advancesBy, plainName, saysEnd, saysSend } from '@/platform/page-controls/button-words.js'
 import { call, say, type Step, type TurnView } from '@/platform/server/model/chat-request'
 import { lettersOf } from '@/platform/server/model/page/choosing'
 import { complaintsOn, remarksOn, saidToUser } from '@/platform/server/model/page/complaints'
@@ -13,6 +13,7 @@ import {
   readForm,
 } from '@/platform/server/model/page/form-page'
 import {
+  closesOpening,
   findWholeFile,
   isOfApplication,
   refusalOfSecond,
@@ -89,11 +90,17 @@ const linesIn = (text: string) =>
 export function leaveAnswered(work: Work) {
   const { turn, page, profile, inCloud } = work
   const isSent = hasSent(turn) && (LEFT_TO_USER.test(turn.system) || hasSentEarly(turn))
-  const isOpen = page.controls.some(isField) || nextOn(work) || sendButtonOn(work)
+  // The list of one's applications has much to press that leads nowhere.
+  const way = plainName(wayOn(work)?.button.name)
+  const isOpen = page.controls.some(isField) || advancesBy(way) || saysSend(way)
   if (inCloud || !isSent || isOpen || showsAnswers(page, profile)) return undefined
   const acts = turn.steps.filter(({ name }) => name === 'act')
   if (acts.length < MOST_WAITS) return call('act', { actions: [{ type: 'wait', ms: 1000 }] })
-  const answer = linesIn(page.text).slice(0, MOST_HEADLINES).join(' ')
+  const said = linesIn(page.text).slice(0, MOST_HEADLINES)
+  if (said.some(closesOpening)) {
+    return call('request_user_action', { kind: 'blocked', action: NOT_TAKEN })
+  }
+  const answer = said.join(' ')
   return askWhetherReceived(answer && `你提交以后，网页显示「${answer}」。${WHERE_TO_LOOK}`)
 }
 
@@ -259,9 +266,11 @@ export function askForCorrection(work: Work) {
 
 /** What a site has said in place of taking the application that has just been sent. */
 export function refusalIn(turn: TurnView): string | undefined {
+  if (turn.steps.at(-1)?.input['action'] !== NOT_TAKEN) return undefined
   const press = turn.steps.findLast(({ name }) => name === 'submit_application')
-  const isRefused = press && turn.steps.at(-1)?.input['action'] === NOT_TAKEN
-  return isRefused ? saidTo(press, turn).join(' ') : undefined
+  const views = turn.steps.map(({ result }) => readForm(result)?.text ?? '')
+  const said = press ? saidTo(press, turn) : linesIn(views.findLast(Boolean) ?? '')
+  return said.slice(0, MOST_HEADLINES).join(' ')
 }
 
 /** What was pressed has led to another part of the form, or to its last look. */

@@ -48,3 +48,7 @@ export const saysThanks = (text: string): boolean => THANKS.test(text) && !speak
 /** Nothing that is put right in a field changes it: the opening is closed, or the site has the application. */
 export const isOfApplication = (text: string): boolean =>
   /报过?名|报考|投递|应聘|申请|岗位|职位|\bappl/i.test(text) && !/格式|填|修改|正确|为空/.test(text)
+
+/** A site that has the application may warn of a second one in the same breath. */
+export const closesOpening = (text: string): boolean =>
+  isOfApplication(text) && speaksAgainst(text) && !THANKS.test(text)
