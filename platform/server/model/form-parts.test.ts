@@ -234,6 +234,7 @@ it.each([
   ['无误，递交', true, ['- 请核对', '[1] button "修改"', '[2] button "无误，递交"']],
   ['交给园长', false, [...lastLook, '[3] clickable "交给园长"']],
   ['提交', true, ['[1] clickable "继续教育"', '[2] textbox "姓名"', '[3] button "提交"']],
+  ['就这样', false, [...lastLook, '[3] button "就这样"', '[4] button "再想想"']],
   ['提交申请', true, ['[1] textbox "姓名"', '[2] link "提交申请"', '[3] link "关于我们"']],
   ['图标 send', true, ['[1] button "图标 home"', '[2] textbox "姓名"', '[3] button "图标 send"']],
   [

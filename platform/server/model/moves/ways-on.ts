@@ -20,7 +20,7 @@ import { isAgreement, type Work } from './work'
 
 /** Gives something up, or belongs to a part of a form or to its visitor's account. */
 const ASIDE =
-  /返回|首页|打印|下载|取消|重置|清空|删除|保存草稿|暂存|上一|不同意|验证码|图标|退出|登录|注册|记录|我的|print|cancel|back|reset/i
+  /返回|首页|打印|下载|取消|重置|清空|删除|保存草稿|暂存|上一|不同意|再[想看]|稍后|暂不|验证码|图标|退出|登录|注册|记录|我的|print|cancel|back|reset/i
 
 const isPressed = ({ role }: Control) => role === 'button' || role === 'clickable'
 /** Might lead somebody on who wants to apply. */
