@@ -635,3 +635,13 @@ it.each([
   const { evidence: told = '' } = call!.input as { evidence?: string }
   expect(told).toBe(evidence)
 })
+
+it('asks for no blank, and sends nothing again, where a site may have thanked in words of its own', () => {
+  const lines = [nameField, '[2] textbox "爱好"', '[3] button "投递"']
+  const view = answering('投递', ['教务老师会加你微信'], ...lines)
+  const result = `${sentTexts.yes}\n\n${view.result}`
+  const press = { name: 'submit_application', input: { ref: '3' }, result }
+  const turn = turnOf([sees(...lines), press, view])
+  const { call } = applicationScript({ ...turn, system: `${turn.system}\n\n${approvedForm}` })
+  expect(call).toEqual({ name: 'act', input: { actions: [{ type: 'wait', ms: 2000 }] } })
+})

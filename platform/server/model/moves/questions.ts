@@ -9,6 +9,7 @@ import {
 } from '@/platform/server/model/page/complaints'
 import { closerOn, findConsent, stepsFor } from '@/platform/server/model/page/consent'
 import { type Control, type FormPage, isAnswerable } from '@/platform/server/model/page/form-page'
+import { speaksAgainst } from '@/platform/server/model/page/last-step'
 import { changesIn } from '@/platform/server/model/user/by-hand'
 import { instead, keptAs, keptInstead, subjectFor } from '@/platform/server/model/user/form-answers'
 import { factIn } from '@/platform/server/profiles/facts'
@@ -43,9 +44,9 @@ export function askWhoChanged({ turn, has }: Work) {
   return call('ask_user_question', { questions })
 }
 
-/** A site that names no field may want any that is blank. */
+/** A site that names no field may want any that is blank, unless it only thanks. */
 function blanksOn(page: FormPage): Complaint[] {
-  const [text] = remarksOn(page)
+  const text = remarksOn(page).find((one) => speaksAgainst(one) || /[请填选]/.test(one))
   const isBlank = (one: Control) => isAnswerable(one) && isEmpty(one) && !isCode(one)
   return text ? page.controls.filter(isBlank).map((control) => ({ control, text })) : []
 }

@@ -192,10 +192,12 @@ function isOfField(text: string, { approved }: Work): boolean {
   return withoutMarks(label) !== withoutMarks(text) && !(value && text.includes(value))
 }
 
+const isAgainst = (said: string[], work: Work): boolean =>
+  said.some((text) => speaksAgainst(text) || isOfField(text, work))
+
 /** No site thanks for a single field, and beside a form that stands there still only its own words tell thanks. */
 const isRefusal = (said: string[], work: Work): boolean =>
-  said.some((text) => speaksAgainst(text) || isOfField(text, work)) ||
-  (said.length > 0 && isFormThere(work) && !said.some(saysThanks))
+  isAgainst(said, work) || (said.length > 0 && isFormThere(work) && !said.some(saysThanks))
 
 /** Some sites say it on the very button that has sent the form: 已申请. */
 function thanksOnButton({ turn, page }: Work): string | undefined {
@@ -316,7 +318,7 @@ function afterPress(work: Work, presses: Step[], isNew: boolean) {
     const refused =
       askForNewCode(work, since) || askForRefused(work, said) || askForFieldBehind(work, said)
     if (refused) return refused
-    if (isSent && isRefusal(said, work)) return notTaken
+    if (isSent && isAgainst(said, work)) return notTaken
   }
   const unfilled = isSent ? undefined : askToFill(work)
   if (unfilled) return unfilled

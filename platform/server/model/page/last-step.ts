@@ -41,13 +41,14 @@ const AGAINST =
 export const speaksAgainst = (text: string): boolean => AGAINST.test(text)
 
 const THANKS =
-  /成功|感谢|谢谢|收[到讫]|已经?(提交|递交|投|报名|申请|发送|送达)|thank|received|success|submitted/i
+  /成功|感谢|谢谢|收[到讫]|已经?(提交|递交|投|报名|申请|发送|送达)|(提交|登记|报名|投递|申请)(好了|完[成毕])|thank|received|success|submitted/i
 
 export const saysThanks = (text: string): boolean => THANKS.test(text) && !speaksAgainst(text)
 
 /** Nothing that is put right in a field changes it: the opening is closed, or the site has the application. */
 export const isOfApplication = (text: string): boolean =>
-  /报过?名|报考|投递|应聘|申请|岗位|职位|\bappl/i.test(text) && !/格式|填|修改|正确|为空/.test(text)
+  /报过?名|报考|投递|应聘|招聘|申请|岗位|职位|\bappl/i.test(text) &&
+  !/格式|填|修改|正确|为空/.test(text)
 
 /** A site that has the application may warn of a second one in the same breath. */
 export const closesOpening = (text: string): boolean =>
