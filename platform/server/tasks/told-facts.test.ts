@@ -35,6 +35,16 @@ it("keeps a number for its owner where the form asks for somebody else's, too", 
   expect(fact).toMatchObject({ name: '手机号码', was: '13800138000' })
 })
 
+it.each([
+  ['我妈单位改成市二中', '王芳 市二中'],
+  ['我妈名字写错了，是王方', '王方 退休'],
+  ['母亲姓名及工作单位改成王方 市二中', '王方 市二中'],
+])('keeps the other thing that a field holds: %s', (text, value) => {
+  const known = { supplementary: { content: '母亲姓名及工作单位：王芳 退休' } }
+  const told = factsToldIn(text, known, NOW, ['姓名', '母亲姓名及工作单位'])
+  expect(told).toEqual([expect.objectContaining({ name: '母亲姓名及工作单位', value })])
+})
+
 it('keeps nothing for a name that several fields share', () => {
   const names = ['现居住城市', '期望工作城市']
   expect(factsToldIn('城市：武汉', profile, NOW, names)).toEqual([])

@@ -1,4 +1,4 @@
-import { isPartOf } from '@/platform/server/model/user/field-names'
+import { isOwnedAlike, isPartOf, withPart } from '@/platform/server/model/user/field-names'
 import { answerFor, instead, keptAs } from '@/platform/server/model/user/form-answers'
 import { type Wish, wishesIn } from '@/platform/server/model/user/wishes'
 import { type Fact, isOfOpening } from '@/platform/server/profiles/facts'
@@ -6,6 +6,7 @@ import { captionOf } from '@/platform/server/profiles/form-captions'
 import { isSamePlace, OTHER_FACTS } from '@/platform/server/profiles/form-places'
 import { lastingAnswer } from '@/platform/server/profiles/lasting-answers'
 import { isLeftOpen } from '@/platform/server/profiles/open-answers'
+import { withKin } from '@/web/model/applications/answers-beside'
 import { spokenChoice } from '@/web/model/applications/spoken-choice'
 
 /** What somebody has once for all: neither one of several schools nor words for one employer. */
@@ -26,7 +27,10 @@ const isFit = (place: string, value: string) =>
 
 /** What the form calls the field that is meant, for others of its employer call it so, too. */
 function nameIn(names: readonly string[], label: string): string {
-  const [part, ...others] = names.filter((name) => isPartOf(captionOf(name), label))
+  const own = withKin(label)
+  const [part, ...others] = names.filter(
+    (name) => isPartOf(captionOf(name), own) || isOwnedAlike(own, captionOf(name)),
+  )
   return (
     names.find((name) => captionOf(name) === label) ??
     names.find((name) => isSamePlace(name, label)) ??
@@ -66,7 +70,7 @@ export function factsToldIn(
     if (!place) return []
     const value = /\.accept_/.test(place)
       ? (spokenChoice(['是', '否'], wish.value.replace(/^都/, '')) ?? wish.value)
-      : wish.value
+      : withPart(captionOf(name), wish.label, was, wish.value)
     const lasting = value && lastingAnswer({ place, name }, value, now)
     const mayReplace = was === '' || isLeftOpen(was) || !isOfOpening(place)
     const isNews = lasting !== '' && lasting !== was && !(isLeftOpen(lasting) && isLeftOpen(was))

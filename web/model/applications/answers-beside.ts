@@ -15,7 +15,7 @@ const LONGEST_QUESTION = 30
 export const asksBack = (said: string): boolean =>
   /[？?吗呢]\s*$/.test(said) ||
   (said.length <= LONGEST_QUESTION &&
-    /(?:^|\s)(?!\S*[都也没无不])[^，。；\s]{0,9}(?:怎|什么|啥|多少|哪|谁)[^，。；\s]{0,6}$/.test(
+    /(?:^|[\s，,。])(?![^\s，,。]*[都也没无不])[^，。；\s]{0,9}(?:怎|什么|啥|多少|哪|谁)[^，。；\s]{0,6}$/.test(
       said,
     ))
 
@@ -34,8 +34,9 @@ export const looks: readonly [asks: RegExp, value: RegExp][] = [
   [/身份证|证件号/, /(?<!\d)\d{17}[\dXx]/],
   [/邮政编码|邮编/, /(?<!\d)\d{6}(?!\d)/],
 ]
+/** "紧急联系人及电话" asks for more than a number. */
 export const lookFor = (name: string): RegExp | undefined =>
-  looks.find(([asks]) => asks.test(name))?.[1]
+  /.[及和与]./.test(name) ? undefined : looks.find(([asks]) => asks.test(name))?.[1]
 
 /** "家庭成员2联系电话" and "海棠学院的学习形式" ask once more what the entry before was asked. */
 const columnOf = (name: string) => name.replace(/^家庭成员\d|^[父母]亲|^.+的/, '')

@@ -3,7 +3,7 @@ import { canonicalTestName } from '@/web/model/profile-form/standardized-tests'
 const YES =
   /^(是|对|有|具有|持有|要|需要|行|好|可以|能|会|愿意|同意|接受|服从|没问题|ok|yes)(的|过|啊|吧|呀|哦|并继续)*$/i
 const NO =
-  /^(否|无|不|没|不是|没有|不要|不需要|不行|不能|不会|不可以|不愿意|不同意|不接受|不服从|no)(的|过|啊|吧|呀|哦)*$/i
+  /^(否|无|不|没|不是|没有|不要|不用|不想|不需要|不行|不能|不会|不可以|不愿意|不同意|不接受|不服从|no)(的|过|啊|吧|呀|哦)*$/i
 const DENIES = /^(否|无|不|没|未|非)/
 
 /** Says nothing of what it answers. */
@@ -46,7 +46,7 @@ export function spokenChoice(
   const core = coreOf(question)
   if (core.length < 2 || sharedRun(text, core) < Math.max(2, core.length / 2)) return undefined
   if (/看/.test(text)) return undefined
-  return /[不没无非未别]/.test(text.replace('没问题', '')) ? denials[0] : others[0]
+  return /[不没无非未别]/.test(text.replaceAll(/没问题|不过/g, '')) ? denials[0] : others[0]
 }
 
 const NUMERALS = '零一二三四五六七八九'

@@ -1,5 +1,10 @@
 import type { Step } from '@/platform/server/model/chat-request'
-import { holdsWord, isOwnedAlike, isPartOf } from '@/platform/server/model/user/field-names'
+import {
+  holdsWord,
+  isOwnedAlike,
+  isPartOf,
+  withPart,
+} from '@/platform/server/model/user/field-names'
 import { placeOf } from '@/platform/server/model/user/removals'
 import type { Wish } from '@/platform/server/model/user/wishes'
 import { captionOf } from '@/platform/server/profiles/form-captions'
@@ -27,7 +32,7 @@ const ways: ((wanted: string, name: string, held: string[], offered: string[]) =
   isSamePlace,
   isOwnedAlike,
   (wanted, name) => isPartOf(name, wanted),
-  (wanted, name) => holdsWord(wanted, name),
+  (wanted, name) => !/^[父母]亲/.test(wanted) && holdsWord(wanted, name),
   // "地点" for a field that asks "希望在哪里工作".
   (wanted, name) => isSamePlace(`期望${wanted}`, name),
   (wanted, _, held) => held.includes(wanted),
@@ -206,7 +211,7 @@ function saidAfter(wish: Wish, said: string, control: Control, held: string[] = 
   if (role === 'boxes' || control.isSeveral) return asListed(control, value) || said
   // A list may take several.
   return role === 'textbox'
-    ? value
+    ? withPart(captionOf(control.name), wish.label, said, value)
     : value.replaceAll(/(?<=\S{2})(?:以及|[和与跟])(?=\S{2})/g, '、')
 }
 
@@ -312,7 +317,7 @@ export function findTold(steps: readonly Step[], page: FormPage) {
       const found = pages.map((one) => takersOf(meant(one, label), wish, one))
       const controls = found.flatMap((one) => one.controls)
       if (controls.length === 0) {
-        return isTold(label) ? '' : `申请表里没有找到「${label}」，这项没有改。`
+        return isTold(label) ? '' : `申请表里没有找到「${withKin(label)}」，这项没有改。`
       }
       if (found.some((one) => isVague(one, value))) {
         const names = [...new Set(controls.map(({ name }) => `「${captionOf(name)}」`))]

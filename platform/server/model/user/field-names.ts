@@ -39,8 +39,25 @@ function isShortFor(name: string, word: string): boolean {
   return isTwo && name[0] === first && name[2] === second
 }
 
+/** "紧急联系人及电话" asks for 紧急联系人电话, too, and a 住址 is a 地址. */
+const plainName = (name: string) =>
+  name
+    .replace(/(?<=.)[及和与](?=.)/, '')
+    .replace('住址', '地址')
+    .replace('名字', '姓名')
+
 export const isPartOf = (name: string, word: string): boolean =>
-  holdsWord(name, word) || isShortFor(name, word)
+  holdsWord(plainName(name), plainName(word)) || isShortFor(name, word)
+
+/** What a field says once one of the two things is changed that "父亲姓名及工作单位" asks for. */
+export function withPart(name: string, label: string, said: string, value: string): string {
+  const [, first = '', second = ''] = /^(.{2,}?)[及和与](.{2,})$/.exec(name) ?? []
+  const [, one = '', other = ''] = /^([^\s，,、；;]+)[\s，,、；;]+(.+)$/su.exec(said) ?? []
+  const isNamed = (thing: string) =>
+    thing.endsWith(plainName(label).slice(-2)) && !/[及和与]|人$/.test(label)
+  const part = isNamed(second) ? other : isNamed(first) ? one : ''
+  return part ? said.replace(part, () => value) : value
+}
 
 /** On forms in general, or on the one that is meant. */
 export function namedOn(names: readonly string[]): NameOf {

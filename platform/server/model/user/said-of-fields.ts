@@ -1,4 +1,4 @@
-import { asksBack, lookFor } from '@/web/model/applications/answers-beside'
+import { asksBack, KIN, lookFor } from '@/web/model/applications/answers-beside'
 
 /** What somebody wants a field to say. */
 export interface Wish {
@@ -71,12 +71,15 @@ export function namedFirst(said: string, nameOf: NameOf): Spoken | undefined {
 }
 
 const LONGEST_LEAD = 5
+const KINS = new RegExp(`^${KIN}`)
 
 /** "刚才体重写错了，是50": what leads up to the name of something that is wrong may be anything. */
 export function namedIn(text: string, nameOf: NameOf): Spoken | undefined {
   const said = text.replace(LEAD, '')
   const named = namedFirst(said, nameOf)
-  const later = Array.from({ length: LONGEST_LEAD }, (_, at) => said.slice(at + 1))
+  // "我妈电话换了" is said of no number of their own.
+  const longest = KINS.test(said) ? 0 : LONGEST_LEAD
+  const later = Array.from({ length: longest }, (_, at) => said.slice(at + 1))
   const isWrong = (one?: Spoken) => one?.isOwn && /^.{0,2}(?:错|不对|换了|改)/.test(one.rest)
   return named ?? later.map((rest) => namedFirst(rest, nameOf)).find(isWrong)
 }
@@ -90,7 +93,8 @@ export function spokenIn(text: string, nameOf: NameOf): Spoken | undefined {
   const called = before.replace(LEAD, '').replace(TAIL, '')
   // "算了薪资写7000吧"
   const start = called.split('').findIndex((_, at) => nameOf(called.slice(at)) === 'own')
-  const label = nameOf(called) || start < 0 ? called : called.slice(start)
+  const isWhole = nameOf(called) || KINS.test(called) || start < 0
+  const label = isWhole ? called : called.slice(start)
   return { labels: label ? labelsIn(label, nameOf) : [], rest: changed, isAsked: true }
 }
 

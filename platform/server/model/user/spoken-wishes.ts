@@ -110,12 +110,14 @@ function moreOf({ mark, text }: Part, last?: Found): string | undefined {
   return last.isWhole || isNext ? mark + text : undefined
 }
 
+const WANTS = new RegExp(`${NONE.source}|^[改换选填写](?!了)`)
+
 /** In a text that is dictated only this is none of its sentences: "期望月薪改成2万", "微信空着", "地点还是上海吧". */
 function isSentence(text: string, spoken: Spoken | undefined, nameOf: NameOf): boolean {
   const { rest = '', labels = [], isAsked, isOwn } = spoken ?? {}
   // An address ends where the next field is named.
   const isNext = isOwn && IS_DATA.test(rest)
-  const isOther = isAsked || isNext || NONE.test(rest.replace(BETWEEN, ''))
+  const isOther = isAsked || isNext || WANTS.test(rest.replace(BETWEEN, ''))
   return !/吧[。！~]*$/.test(text) && !(isOther && labels.some(nameOf))
 }
 
@@ -173,7 +175,8 @@ const CONTACT = new RegExp(`^(?:(${KIN})[，,\\s]*)?(\\D{2,}?)\\s*(1\\d{10})?$`)
 /** "紧急联系人换成我妈 王芳 13600000000" */
 function contactApart(wish: Wish, nameOf: NameOf): Wish[] {
   const [, kin = '', name, phone = ''] = CONTACT.exec(wish.value) ?? []
-  if (!name || !wish.label.endsWith('人')) return [wish]
+  const isOneField = ['及', '姓名及'].some((more) => nameOf(wish.label + more))
+  if (!name || !wish.label.endsWith('人') || isOneField) return [wish]
   const others = [
     { label: '关系', value: kin },
     { label: `${wish.label}电话`, value: phone },
