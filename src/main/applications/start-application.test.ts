@@ -1,5 +1,5 @@
 import { describe, expect, it, test } from 'vitest'
-import { DELEGATED_BRIEF } from '@/src/main/tasks'
+import { addMessage, DELEGATED_BRIEF } from '@/src/main/tasks'
 import { emptyState, signIn } from '@/src/main/tasks/testing'
 import { tellStart } from '@/web/model/applications/application-places'
 import { openApplicationsOf, position, SITE } from './testing'
@@ -79,6 +79,16 @@ test('an application that was only prepared is the one that begins', async () =>
   expect(await startApplication({ url: SITE })).toMatchObject({ taskId, reused: true })
   expect(tasks()).toMatchObject([{ profileId: 3, positionId: 90, pending: [{}] }])
   expect(register).toHaveBeenCalledOnce()
+})
+
+test('an application that the server has refused begins once its user wants it all the same', async () => {
+  const { startApplication, makeTask, register } = open()
+  const task = makeTask({ status: 'error' })
+  addMessage(task, 'user', '请填写')
+  const started = await startApplication({ url: SITE, again: true })
+  expect(started).toMatchObject({ taskId: task.id, reused: false })
+  expect(register).toHaveBeenCalledOnce()
+  expect(task.status).toBe('queued')
 })
 
 test('an application that has ended is not taken up again', async () => {

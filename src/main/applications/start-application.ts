@@ -60,7 +60,9 @@ interface Start {
 /** Otherwise the task and its page are only prepared. */
 const isRun = ({ autoStart }: ApplicationStart) => autoStart !== false
 
-const isPrepared = ({ serverTask, messages }: DesktopTask) => !serverTask && messages.length === 0
+/** So far it only holds its page for its user, also where the server has refused it. */
+const isPrepared = ({ serverTask, epoch, pending }: DesktopTask) =>
+  !serverTask && epoch === null && pending.length === 0
 
 /** Starts one agent for one opening, however often it is asked for. */
 export function createStartApplication(parts: StartParts) {
