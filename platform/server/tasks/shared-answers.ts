@@ -28,7 +28,7 @@ import {
 } from '@/web/model/applications/kept-facts'
 import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 import type { StoredTask } from './kinds'
-import { factsToldIn } from './told-facts'
+import { type AskedField, factsToldIn } from './told-facts'
 
 type StoredProfile = ReturnType<ServerParts['store']['profiles']['own']>
 
@@ -245,9 +245,9 @@ export function createSharedAnswers({
     taskId: string,
     text: string,
     before: string,
-    names: readonly string[] = [],
+    fields: readonly AskedField[] = [],
   ): string {
-    const facts = factsToldIn(text, profile.record ?? {}, clock.now(), names, before)
+    const facts = factsToldIn(text, profile.record ?? {}, clock.now(), fields, before)
     if (facts.length === 0) return ''
     keepFacts(profile, taskId, facts)
     const told = facts.map(
@@ -301,13 +301,13 @@ export function createSharedAnswers({
     /** What was told to one application serves the others, too. */
     keepTold(task: StoredTask, text: string): void {
       const profile = profileOf(task)
-      const names = agent.fieldsOf(task.id).map(({ field }) => field.name)
+      const fields = agent.fieldsOf(task.id).map(({ field }) => field)
       const said = store.taskMessages
         .under(task.id)
         .flatMap(({ role, content }) =>
           role === 'user' && content.type === 'text' ? content.text : [],
         )
-      const told = profile && keepToldIn(profile, task.id, text, said.at(-2) ?? '', names)
+      const told = profile && keepToldIn(profile, task.id, text, said.at(-2) ?? '', fields)
       if (told) tasks.say(task, 'assistant', { type: 'text', text: told })
     },
     /** A file that an application has asked for is its profile's from then on, where that has none. */

@@ -7,7 +7,11 @@ const profile = {
   job_intentions: [{ expected_start_date: '随时可以' }],
 }
 
-const NAMES = ['沟通协作', '期望月薪', '为什么想来折纸鲸？', '意向城市', '专业']
+const called = (...names: string[]) => names.map((name) => ({ name }))
+const FIELDS = [
+  ...called('沟通协作', '期望月薪', '为什么想来折纸鲸？', '意向城市', '专业'),
+  { name: '政治面貌', options: ['中共党员', '中共预备党员', '共青团员'] },
+]
 
 it.each<[string, string[]]>([
   ['期望月薪改成2万，微信填 zhou2003', ['期望月薪 2万', '微信 zhou2003']],
@@ -22,15 +26,16 @@ it.each<[string, string[]]>([
   ['可到岗日期改成随时', []],
   ['自我介绍改成：喜欢前端。', []],
   ['专业改成哲学', []],
+  ['改成党员', ['政治面貌 党员']],
   ['继续', []],
 ])('「%s」 tells the profile %j', (text, told) => {
   expect(
-    factsToldIn(text, profile, NOW, NAMES).map(({ name, value }) => `${name} ${value}`),
+    factsToldIn(text, profile, NOW, FIELDS).map(({ name, value }) => `${name} ${value}`),
   ).toEqual(told)
 })
 
 it("keeps a number for its owner where the form asks for somebody else's, too", () => {
-  const names = ['紧急联系人电话', '手机号码']
+  const names = called('紧急联系人电话', '手机号码')
   const [fact] = factsToldIn('电话错了，是13900139000', profile, NOW, names)
   expect(fact).toMatchObject({ name: '手机号码', was: '13800138000' })
 })
@@ -41,22 +46,22 @@ it.each([
   ['母亲姓名及工作单位改成王方 市二中', '王方 市二中'],
 ])('keeps the other thing that a field holds: %s', (text, value) => {
   const known = { supplementary: { content: '母亲姓名及工作单位：王芳 退休' } }
-  const told = factsToldIn(text, known, NOW, ['姓名', '母亲姓名及工作单位'])
+  const told = factsToldIn(text, known, NOW, called('姓名', '母亲姓名及工作单位'))
   expect(told).toEqual([expect.objectContaining({ name: '母亲姓名及工作单位', value })])
 })
 
 it('keeps nothing for a name that several fields share', () => {
-  const names = ['现居住城市', '期望工作城市']
+  const names = called('现居住城市', '期望工作城市')
   expect(factsToldIn('城市：武汉', profile, NOW, names)).toEqual([])
 })
 
 it('leaves the towns that a profile names, for each opening has its own', () => {
   const wishes = { basic_info: { expected_work_cities: ['杭州'] } }
-  expect(factsToldIn('意向城市改成上海', wishes, NOW, NAMES)).toEqual([])
+  expect(factsToldIn('意向城市改成上海', wishes, NOW, FIELDS)).toEqual([])
 })
 
 it('keeps stars beside what a profile says of a skill', () => {
   const skilled = { skills: { languages: ['英语六级 568'] } }
-  const [fact] = factsToldIn('英语能力改成4星', skilled, NOW, ['英语能力'])
+  const [fact] = factsToldIn('英语能力改成4星', skilled, NOW, called('英语能力'))
   expect(fact).toMatchObject({ name: '英语能力（不接受英语六级 568时）', value: '4星', was: '' })
 })

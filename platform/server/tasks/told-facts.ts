@@ -1,4 +1,9 @@
-import { isOwnedAlike, isPartOf, withPart } from '@/platform/server/model/user/field-names'
+import {
+  holdsWord,
+  isOwnedAlike,
+  isPartOf,
+  withPart,
+} from '@/platform/server/model/user/field-names'
 import { answerFor, instead, keptAs } from '@/platform/server/model/user/form-answers'
 import { type Wish, wishesIn } from '@/platform/server/model/user/wishes'
 import { type Fact, isOfOpening } from '@/platform/server/profiles/facts'
@@ -6,6 +11,7 @@ import { captionOf } from '@/platform/server/profiles/form-captions'
 import { isSamePlace, OTHER_FACTS } from '@/platform/server/profiles/form-places'
 import { lastingAnswer } from '@/platform/server/profiles/lasting-answers'
 import { isLeftOpen } from '@/platform/server/profiles/open-answers'
+import type { FormField } from '@/web/model/agents/cloud-commands'
 import { withKin } from '@/web/model/applications/answers-beside'
 import { spokenChoice } from '@/web/model/applications/spoken-choice'
 
@@ -25,8 +31,16 @@ const shapes: [RegExp, RegExp][] = [
 const isFit = (place: string, value: string) =>
   shapes.every(([asks, shape]) => !asks.test(place) || shape.test(value.replaceAll(/[\s-]/g, '')))
 
+/** As a form shows it; `options` are those of a closed list. */
+export type AskedField = Pick<FormField, 'name'> & Partial<Pick<FormField, 'options'>>
+
 /** What the form calls the field that is meant, for others of its employer call it so, too. */
-function nameIn(names: readonly string[], label: string): string {
+function nameIn(fields: readonly AskedField[], { label, value }: Wish): string {
+  const names = fields.map(({ name }) => name)
+  // "改成党员" is said of the one that offers it.
+  const isOffered = ({ options = [] }: AskedField) => options.some((one) => holdsWord(one, value))
+  const [offering, ...alike] = label === value ? fields.filter(isOffered) : []
+  if (offering && alike.length === 0) return offering.name
   const own = withKin(label)
   const [part, ...others] = names.filter(
     (name) => isPartOf(captionOf(name), own) || isOwnedAlike(own, captionOf(name)),
@@ -53,18 +67,19 @@ function placeFor({ value, change }: Wish, name: string, names: readonly string[
 
 /**
  * What a user tells one application in its conversation, for all of them: "期望月薪改成2万". It takes the place of
- * what their profile has said. `names` are those of the form's fields, `before` is what they have
+ * what their profile has said. `fields` are those of the form, `before` is what they have
  * said right before.
  */
 export function factsToldIn(
   text: string,
   profile: object,
   now: number,
-  names: readonly string[] = [],
+  fields: readonly AskedField[] = [],
   before = '',
 ): (Fact & { value: string; was: string })[] {
+  const names = fields.map(({ name }) => name)
   return wishesIn(text, names.map(captionOf), before).flatMap((wish) => {
-    const name = nameIn(names, wish.label)
+    const name = nameIn(fields, wish)
     const was = answerFor(name, profile)
     const place = placeFor(wish, name, names, was)
     if (!place) return []
