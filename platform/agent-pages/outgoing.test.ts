@@ -100,6 +100,9 @@ test.each<[Sent, Omit<Given, 'after'>]>([
   ['no', { to: 'POST /api/sendSmsCode', body: '{"to":"13800138000"}' }],
   ['no', { to: 'POST /sms/send', body: '{"to":"13800138000"}' }],
   ['yes', { to: 'POST /api/byCode', body: json }],
+  ['yes', { to: 'POST /api/submitByCode', body: '{"code":"271828"}' }],
+  ['yes', { to: 'POST /invite-code/apply', body: '{"job":7}' }],
+  ['no', { to: 'POST /apply/7/sendCode', body: '{"to":"13800138000"}' }],
 ])('after an approved press an application has gone out: %s, by %o', (sent, given) =>
   expect(sentBy(requestOf(given), Object.values(form))).toBe(sent),
 )

@@ -37,7 +37,7 @@ const DRAFTS = /^(autosave|drafts?)$/
 /** Many sites ask for whatever they show in the same way as they write. */
 const ASKS = /"query"\s*:\s*"\s*(query\b|\{)/
 /** Where a site is asked to send a code to whoever applies. */
-const PROVES = /(sms|captcha|code)([^a-z]|$)/i
+const PROVES = /^(?!.*(submit|apply)[^/]*$).*(sms|captcha|code)([^a-z]|$)/i
 /** Where a site counts clicks, visits and errors, which it does beside its work. */
 const COUNTS =
   /(^|[^a-z])(logs?|track(er|ing)?|collect(or)?|monitor(ing)?|beacons?|metrics?|telemetry|analytics|stat(s|istics)?|events?|reports?|rum|perf)([^a-z]|$)/i
