@@ -472,6 +472,16 @@ it('finds the opposite in a list that has shown what it offers', () => {
   expect(call?.input).toEqual({ actions: [fill('1', '不接受')] })
 })
 
+it('changes whatever says what its user calls wrong, but no score behind it', () => {
+  const page = sees(
+    '[1] textbox "英语水平" = "英语六级"',
+    '[2] textbox "六级成绩" = "487"',
+    '[3] textbox "证书" = "六级 487"',
+  )
+  const call = next([page], '没有六级，只有四级')
+  expect(call?.input).toEqual({ actions: [fill('1', '英语四级')] })
+})
+
 it('takes one of several words out of a text, however they are parted', () => {
   const page = sees('[1] textbox "爱好" = "看书 跑步 做饭"')
   expect(next([page], '爱好不要跑步了')?.input).toEqual({ actions: [fill('1', '看书 做饭')] })

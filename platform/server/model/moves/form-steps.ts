@@ -43,7 +43,7 @@ export function goBack(work: Work) {
   const { turn, page, form, wishes } = work
   const isDecision = ({ value }: Wish) => /^不?(同意|接受)/.test(value)
   const isMissing = (wish: Wish) =>
-    !form.isOnPage(wish.label) && !form.hasComeTrue(wish) && !isDecision(wish)
+    !form.isOnPage(wish) && !form.hasComeTrue(wish) && !isDecision(wish)
   const back = buttonOn(page, '上一步') ?? buttonOn(page, '返回修改')
   if (!back || hasGoneOn(turn) || !wishes.some(isMissing) || wasLeftBy(back, work)) return undefined
   return call('act', { actions: [{ type: 'click', ref: back.ref }] })

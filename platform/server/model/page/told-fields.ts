@@ -266,8 +266,15 @@ export function findTold(steps: readonly Step[], page: FormPage) {
     const isFirst = !first || namesOn(first.seen) === namesOn(one)
     return isFirst && !all.some(({ isSure }) => isSure) ? found : none
   }
+  /** "不是十五中，是十六中" means the one that says so; a score behind it would be another's. */
+  function fieldsFor({ label, part }: Wish, one: FormPage): Meant {
+    if (part !== label) return meant(one, label)
+    const isSaid = (value: string) => value.includes(part) && !/^\s*\d/.test(value.split(part)[1]!)
+    const controls = one.controls.filter((control) => valuesOf(control).some(isSaid))
+    return { ...none, controls }
+  }
   function isFor(wish: Wish, { ref }: Control): boolean {
-    const found = takersOf(meant(page, wish.label), wish, page)
+    const found = takersOf(fieldsFor(wish, page), wish, page)
     const isMeant = !isVague(found, wish.value) && (found.isSure || !wish.isExact)
     return isMeant && found.controls.some((one) => one.ref === ref)
   }
@@ -293,7 +300,7 @@ export function findTold(steps: readonly Step[], page: FormPage) {
   return {
     /** What the form calls its fields. */
     names: [...new Set([...all, ...told])],
-    isOnPage: (label: string) => meant(page, label).controls.length > 0,
+    isOnPage: (wish: Wish) => fieldsFor(wish, page).controls.length > 0,
     /** On any page that is still told. */
     isSeen: (label: string) => pages.some((one) => find(one, label).controls.length > 0),
     wordsFor,
@@ -309,12 +316,12 @@ export function findTold(steps: readonly Step[], page: FormPage) {
       return Boolean(isMeant) && words.at(-1) === ''
     },
     isDone: (control: Control): boolean => failureAt([control]) === '',
-    hasComeTrue: ({ label }: Wish): boolean =>
-      failureAt(pages.flatMap((one) => meant(one, label).controls)) === '',
+    hasComeTrue: (wish: Wish): boolean =>
+      failureAt(pages.flatMap((one) => fieldsFor(wish, one).controls)) === '',
     /** Why a wish has not come true; nothing where it has, or where all was as wanted. */
     failureOf(wish: Wish): string {
       const { label, value, change } = wish
-      const found = pages.map((one) => takersOf(meant(one, label), wish, one))
+      const found = pages.map((one) => takersOf(fieldsFor(wish, one), wish, one))
       const controls = found.flatMap((one) => one.controls)
       if (controls.length === 0) {
         return isTold(label) ? '' : `申请表里没有找到「${withKin(label)}」，这项没有改。`

@@ -117,6 +117,10 @@ const asAnswered = (label: string, answered: readonly Wish[]): string =>
     }),
   )?.label ?? label
 
+/** "学校写错了，不是十五中，是十六中", "没有六级，只有四级": of whichever field says so. */
+const ELSEWHERE =
+  /(?<=^|[\s，,。])(?:[^\s，,。]*错了?[\s，,。]+)?(?:不是|没有)([^\s，,。]{2,12})[\s，,]+(?:而是|应该是|是|只有)([^\s，,。]{2,12})/g
+
 interface Heard {
   wishes: Wish[]
   /** What takes more than rules, in their words. */
@@ -128,13 +132,16 @@ function hear(text: string, names: readonly string[], before: string): Heard {
   const start = text.search(ANSWERED)
   const answered = answersIn(before)
   const said = start < 0 ? text : text.slice(0, start)
-  const { wishes, others } = readSpoken(said, names)
+  const corrected = [...said.matchAll(ELSEWHERE)].map(([, part = '', value = '']): Wish => {
+    return { label: part, part, value, change: 'part' }
+  })
+  const { wishes, others } = readSpoken(said.replaceAll(ELSEWHERE, ''), names)
   // "加班改成否" adds nothing.
   const isOther = wishes.some(({ label }) => names.some((name) => name.includes(label)))
   const correction = isOther || start > 0 ? undefined : afterAnswer(said, answered)
   if (correction) return { wishes: [correction], others: [] }
   const spoken = wishes.map((one) => ({ ...one, label: asAnswered(one.label, answered) }))
-  return { wishes: [...spoken, ...asMeant(answersIn(text))], others }
+  return { wishes: [...corrected, ...spoken, ...asMeant(answersIn(text))], others }
 }
 
 /**
