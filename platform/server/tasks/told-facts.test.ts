@@ -44,6 +44,8 @@ it.each([
   ['我妈单位改成市二中', '王芳 市二中'],
   ['我妈名字写错了，是王方', '王方 退休'],
   ['母亲姓名及工作单位改成王方 市二中', '王方 市二中'],
+  ['不是王芳，是王方', '王方 退休'],
+  ['我妈名字改成王方，我妈单位改成市二中', '王方 市二中'],
 ])('keeps the other thing that a field holds: %s', (text, value) => {
   const known = { supplementary: { content: '母亲姓名及工作单位：王芳 退休' } }
   const told = factsToldIn(text, known, NOW, called('姓名', '母亲姓名及工作单位'))

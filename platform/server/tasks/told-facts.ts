@@ -52,6 +52,15 @@ function nameIn(fields: readonly AskedField[], { label, value }: Wish): string {
   )
 }
 
+/** "不是向雨桐，是向雨彤" means the one answer that says so. */
+function byAnswer(wish: Wish, names: readonly string[], profile: object): Wish {
+  const { label, part, value } = wish
+  if (part !== label) return wish
+  const [name, ...others] = names.filter((one) => answerFor(one, profile).includes(part))
+  if (!name || others.length > 0) return wish
+  return { label: name, value: answerFor(name, profile).replace(part, () => value) }
+}
+
 /** Told in a scale of the form's own: stars for 英语能力. */
 const SKILL = /^(skills|language_proficiency)/
 
@@ -78,14 +87,18 @@ export function factsToldIn(
   before = '',
 ): (Fact & { value: string; was: string })[] {
   const names = fields.map(({ name }) => name)
-  return wishesIn(text, names.map(captionOf), before).flatMap((wish) => {
+  /** By field, as far as the message has come. */
+  const told = new Map<string, string>()
+  const facts = wishesIn(text, names.map(captionOf), before).flatMap((said) => {
+    const wish = byAnswer(said, names, profile)
     const name = nameIn(fields, wish)
     const was = answerFor(name, profile)
     const place = placeFor(wish, name, names, was)
     if (!place) return []
     const value = /\.accept_/.test(place)
       ? (spokenChoice(['是', '否'], wish.value.replace(/^都/, '')) ?? wish.value)
-      : withPart(captionOf(name), wish.label, was, wish.value)
+      : withPart(captionOf(name), wish.label, told.get(name) ?? was, wish.value)
+    told.set(name, value)
     const lasting = value && lastingAnswer({ place, name }, value, now)
     const mayReplace = was === '' || isLeftOpen(was) || !isOfOpening(place)
     const isNews = lasting !== '' && lasting !== was && !(isLeftOpen(lasting) && isLeftOpen(was))
@@ -95,4 +108,5 @@ export function factsToldIn(
     const fact = isBeside ? { name: instead(name, was), was: '' } : { name, was }
     return [{ place, value, isCorrection: true, ...fact }]
   })
+  return facts.filter((one, at) => facts.findLastIndex(({ name }) => name === one.name) === at)
 }

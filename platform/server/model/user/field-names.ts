@@ -42,7 +42,7 @@ function isShortFor(name: string, word: string): boolean {
 /** "紧急联系人及电话" asks for 紧急联系人电话, too, and a 住址 is a 地址. */
 const plainName = (name: string) =>
   name
-    .replace(/(?<=.)[及和与](?=.)/, '')
+    .replace(/(?<=.)[及和与的](?=.)/, '')
     .replace('住址', '地址')
     .replace('名字', '姓名')
 
@@ -52,11 +52,12 @@ export const isPartOf = (name: string, word: string): boolean =>
 /** What a field says once one of the two things is changed that "父亲姓名及工作单位" asks for. */
 export function withPart(name: string, label: string, said: string, value: string): string {
   const [, first = '', second = ''] = /^(.{2,}?)[及和与](.{2,})$/.exec(name) ?? []
-  const [, one = '', other = ''] = /^([^\s，,、；;]+)[\s，,、；;]+(.+)$/su.exec(said) ?? []
+  const [, one = said, gap = ' ', other = ''] =
+    /^([^\s，,、；;]+)([\s，,、；;]+)(.+)$/su.exec(said) ?? []
   const isNamed = (thing: string) =>
     thing.endsWith(plainName(label).slice(-2)) && !/[及和与]|人$/.test(label)
-  const part = isNamed(second) ? other : isNamed(first) ? one : ''
-  return part ? said.replace(part, () => value) : value
+  if (isNamed(second) && one && one !== value) return one + gap + value
+  return isNamed(first) && other ? value + gap + other : value
 }
 
 /** On forms in general, or on the one that is meant. */

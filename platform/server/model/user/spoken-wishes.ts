@@ -144,6 +144,10 @@ function wishesOf(
   const isOn = own.length === 0 && (said?.change === 'more' || said?.isAsked) && last?.change
   if (isOn) return [{ label: last.label, value: said.value, change: 'more' }]
   const labels = [...before, ...own]
+  // "微信和手机号一样"
+  if (said && labels.length === 2 && /^(?:一样|相同)/.test(said.value)) {
+    return [{ label: labels[0]!, value: `和${labels[1]}一样` }]
+  }
   if (said?.value === '是' && text.endsWith('没问题') && labels.some(isTold)) return []
   if (said && labels.length > 0) return labels.map((label) => ({ label, ...said }))
   const dropped = droppedIn(text, nameOf)

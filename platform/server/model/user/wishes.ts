@@ -132,10 +132,14 @@ function hear(text: string, names: readonly string[], before: string): Heard {
   const start = text.search(ANSWERED)
   const answered = answersIn(before)
   const said = start < 0 ? text : text.slice(0, start)
-  const corrected = [...said.matchAll(ELSEWHERE)].map(([, part = '', value = '']): Wish => {
-    return { label: part, part, value, change: 'part' }
-  })
-  const { wishes, others } = readSpoken(said.replaceAll(ELSEWHERE, ''), names)
+  const all = readSpoken(said, names)
+  const isNamed = (text: string) =>
+    all.wishes.some((one) => one.value === text && one.label !== text)
+  const corrected = [...said.matchAll(ELSEWHERE)].flatMap(([, part = '', value = '']): Wish[] =>
+    isNamed(value) ? [] : [{ label: part, part, value, change: 'part' }],
+  )
+  const { wishes, others } =
+    corrected.length > 0 ? readSpoken(said.replaceAll(ELSEWHERE, ''), names) : all
   // "加班改成否" adds nothing.
   const isOther = wishes.some(({ label }) => names.some((name) => name.includes(label)))
   const correction = isOther || start > 0 ? undefined : afterAnswer(said, answered)
