@@ -15,7 +15,7 @@ const LONGEST_QUESTION = 30
 export const asksBack = (said: string): boolean =>
   /[？?吗呢]\s*$/.test(said) ||
   (said.length <= LONGEST_QUESTION &&
-    /(?:^|[\s，,。])(?![^\s，,。]*[都也没无不])[^，。；\s]{0,9}(?:怎|什么|啥|多少|哪|谁)[^，。；\s]{0,6}$/.test(
+    /(?:^|\s|[，,。](?=你))(?!\S*[都也没无不])[^，。；\s]{0,9}(?:怎|什么|啥|多少|哪|谁)[^，。；\s]{0,6}$/.test(
       said,
     ))
 

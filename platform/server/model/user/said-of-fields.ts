@@ -211,8 +211,8 @@ export function tickedIn(text: string): Wish[] {
   }))
 }
 
-/** "改成党员", "我是预备党员" */
-const IS = new RegExp(`^(?:我|现在|已经)*(?:${CHANGE}|是)(.{2,10}?)${END}`)
+/** "改成党员", "我是预备党员", "我要投的是产品助理" */
+const IS = new RegExp(`^(?:我|现在|已经)*(?:[^不是]{2,3}的)?(?:${CHANGE}|是)(.{2,10}?)${END}`)
 
 /** Said of whichever field offers it. */
 export function offeredIn(text: string): Wish[] {
