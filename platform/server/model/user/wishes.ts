@@ -133,8 +133,8 @@ function hear(text: string, names: readonly string[], before: string): Heard {
   const answered = answersIn(before)
   const said = start < 0 ? text : text.slice(0, start)
   const all = readSpoken(said, names)
-  const isNamed = (text: string) =>
-    all.wishes.some((one) => one.value === text && one.label !== text)
+  const isNamed = (right: string) =>
+    all.wishes.some((one) => one.value === right && one.label !== right)
   const corrected = [...said.matchAll(ELSEWHERE)].flatMap(([, part = '', value = '']): Wish[] =>
     isNamed(value) ? [] : [{ label: part, part, value, change: 'part' }],
   )
