@@ -246,6 +246,22 @@ describe('the agent of an application', () => {
     expect(next('继续', `## 本轮档案\n\n${JSON.stringify(wish)}`)?.input).toEqual(press)
   })
 
+  it('leaves it to its user which job of a list is meant, and fills in none of its filters', () => {
+    const jobs = ['前端开发工程师', '产品经理', '测试工程师'].map(
+      (name, at) => `[${at}] link "${name}"`,
+    )
+    const list = sees(
+      '[7] textbox "青石软件招聘" (如 搜索职位)',
+      '[8] combobox "排序" = "最新"',
+      ...jobs,
+    )
+    const [, url = ''] = /网址：(\S+)/.exec(list.result) ?? []
+    expect(applicationScript(turn('继续', [list], `岗位页面：${url}`)).call).toMatchObject({
+      name: 'request_user_action',
+      input: { action: '打开想投递的岗位' },
+    })
+  })
+
   it('finds the way back from a page that has forgotten which opening it was for', () => {
     const url = 'https://jobs.example/post/7'
     const system = `岗位页面：${url}\n主要内容已经填写并记录过。`

@@ -21,7 +21,7 @@ import {
   wantedOf,
 } from './openings'
 import { askForRefused } from './questions'
-import { TICK_FIRST, TO_CORRECT } from './todos'
+import { OPEN_JOB, TICK_FIRST, TO_CORRECT } from './todos'
 import { hasGoneOn, isWay, wasLeftBy, wayOn } from './ways-on'
 import { MOST_TRIES, type Work, buttonOn, isAgreement, timesTried } from './work'
 
@@ -120,6 +120,20 @@ export function openForm(work: Work) {
   // A press may have come to nothing while the page was still on its way.
   const isOpen = timesTried(turn.steps, link) < MOST_TRIES
   return isOpen && call('act', { actions: [{ type: 'click', ref: link.ref }] })
+}
+
+const TEXT_FIELD = /^\[\S+\] (?:text|search)box /
+const SEARCHES = /搜索|检索|关键[字词]|search|keyword/i
+const FEWEST_JOBS = 3
+
+/** A list of jobs asks only what to look for. */
+export function leaveList({ turn, page: { url, text, controls } }: Work) {
+  const asked = text.split('\n').filter((line) => TEXT_FIELD.test(line))
+  const isSearch = asked.length > 0 && asked.every((line) => SEARCHES.test(line))
+  const links = controls.filter(({ role }) => role === 'link')
+  const leadsOn = controls.some((one) => isWay(one) && saysBeginning(plainName(one.name)))
+  const isList = isSearch && links.length >= FEWEST_JOBS && !leadsOn && url === openingOf(turn)
+  return isList && call('request_user_action', { kind: 'press', action: OPEN_JOB })
 }
 
 const WITHIN = /^- 内嵌的另一个网站：(https?:\S+)$/gm

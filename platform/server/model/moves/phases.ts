@@ -8,6 +8,7 @@ import {
   awaitForm,
   backToOpening,
   goBack,
+  leaveList,
   keepParts,
   leavePress,
   nextPage,
@@ -61,7 +62,7 @@ export const phases = {
   /** What the user has approved goes its way. */
   approved: [leaveUnclear, promise, submit, handOver],
   /** What lies over the form, or before it. */
-  toTheForm: [consent, leaveDeclined, openForm, toStart],
+  toTheForm: [consent, leaveDeclined, leaveList, openForm, toStart],
   /** What is known goes into the form, and what its user doesn't want there out of it. */
   fillingIn: [
     confirmRemoval,

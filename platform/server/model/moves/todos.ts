@@ -13,3 +13,5 @@ export const GIVEN_UP = '关闭不投的任务'
 export const NOT_TAKEN = '查看网站的答复'
 
 export const NO_BUTTON = '没有找到提交申请的按钮。请在网页上核对并提交，再告诉我。'
+/** What stands there is a list, and only its user knows which one they want. */
+export const OPEN_JOB = '打开想投递的岗位'
