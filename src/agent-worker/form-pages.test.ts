@@ -405,3 +405,35 @@ it('tells of a page from which all has gone since', () => {
   expect(form.note(step(line(1, '江州大学 硕士')))).toBe(true)
   expect([form.note(step(), step()), form.note(step())]).toEqual([true, false])
 })
+
+it('tells what was answered by pressing a word that has led on, and no other press', () => {
+  const form = createFormPages()('task')
+  const screen = (at: number, question: string, words: string[], pressed?: string) => {
+    const view = viewOf(1, {}, '/apply', [question])
+    const row = words.map((name, place) => ({
+      ...view.nodes[0]!,
+      ref: `${at}${place}`,
+      role: 'clickable',
+      name,
+    }))
+    return { ...view, nodes: [...view.nodes, ...row], pressed }
+  }
+  for (const view of [
+    screen(1, '时薪 26 元起', ['来聊聊', '分享'], '来聊聊'),
+    screen(2, '健康证有吗？', ['有', '没有'], '没有'),
+    screen(3, '能上夜班吗', ['能', '不能', '上一题'], '上一题'),
+    screen(4, '健康证有吗？', ['有', '没有'], '有'),
+    screen(5, '能上夜班吗', ['能', '不能', '上一题'], '能'),
+    viewOf(1, basics),
+    screen(6, '我的申请', ['进行中', '已结束'], '已结束'),
+    screen(6, '我的申请', ['进行中', '已结束', '发送中…'], '发送中…'),
+  ])
+    form.note(view)
+  expect(toldOf(form.pages())).toEqual([
+    '健康证有吗？：有',
+    '能上夜班吗：能',
+    '姓名：林一舟',
+    '手机：138',
+    '邮箱：lin@',
+  ])
+})

@@ -12,6 +12,7 @@ import { originOf, stillOn, tellersOf, withPart } from './form-parts'
 import { type FormReading, readForm } from './form-reading'
 import { CANCELS } from './page/places'
 import type { PageView } from './page/view'
+import { hasAnswered, readPressedWord } from './pressed-words'
 import {
   answersOn,
   bare,
@@ -44,6 +45,8 @@ interface Form {
   last?: string | undefined
   /** What has been pressed there since. Empty: nothing; none: nobody knows. */
   pressed?: string | undefined
+  /** Where a word was pressed that may be an answer. */
+  asked?: PageView | undefined
   /** What stood there when its user was asked last, and on which card. */
   card?: { id: string; pages: FormPage[] }
 }
@@ -200,10 +203,8 @@ function isSheet({ groups, parts, leftBy = '' }: SeenPage): boolean {
   return parts.length === 0 && linesOf({ groups }).length === 0 && !isStep
 }
 
-/** Before somebody applies, a list of jobs may have been narrowed there: nothing was written. */
-const isListOfJobs = (page: SeenPage) =>
-  isSheet(page) &&
-  answersOn(page).every(({ kind, options }) => kind === 'choice' || options.length > 0)
+const isWritten = (page: SeenPage) =>
+  plainOf(page).some((one) => isAnswered(one) && one.kind !== 'choice' && one.options.length === 0)
 
 /** An entry may have had a page of its own. Answers those pages of which nothing else is left. */
 function takeEntries(page: SeenPage, old: SeenPage | undefined, others: SeenPage[], form: Form) {
@@ -340,6 +341,16 @@ export function createFormPages() {
       isEmptied ||= isEmpty(page) && before.some((one) => !form.pages.includes(one))
       return !isEmpty(page)
     }
+    function addPressedWord(now: PageView): void {
+      const { asked, pressed } = form
+      if (!asked || !hasAnswered(asked, now)) return
+      form.pressed = ''
+      const isAsked = ({ name }: SeenField) => asked.nodes.some((one) => one.question === name)
+      for (const page of form.pages)
+        page.parts = page.parts.filter(({ groups }) => !fieldsIn(groups).every(isAsked))
+      add(asked)
+      Object.assign(form, { asked: undefined, pressed })
+    }
     const pages = (): FormPage[] => {
       const open = form.pages.flatMap((page) => page.open)
       return form.pages.filter((page) => !isEmpty(page)).map((page) => toldPage(page, open))
@@ -383,6 +394,7 @@ export function createFormPages() {
        */
       note(view: PageView, look?: PageView, filled?: Filled): boolean {
         isEmptied = false
+        addPressedWord((look !== lastLook && look) || view)
         if (look && look !== lastLook) {
           add(look, filled)
           form.pressed = ''
@@ -390,8 +402,10 @@ export function createFormPages() {
         lastLook = look
         const isForm = add(view, filled)
         form.pressed = plainName(view.pressed) || undefined
-        if (!form.card && saysBeginning(form.pressed ?? ''))
-          form.pages = form.pages.filter((page) => !isListOfJobs(page))
+        form.asked = readPressedWord(view, pages().length > 0)
+        // Before somebody applies, a list of jobs may have been narrowed: nothing was written.
+        if (!form.card && saysBeginning(form.pressed ?? '') && !form.pages.some(isWritten))
+          form.pages = form.pages.filter((page) => !isSheet(page))
         const here = form.pages.find(({ id }) => id === form.last)
         if (here)
           here.unpressed = here.unpressed?.filter(
