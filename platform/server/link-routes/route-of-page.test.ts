@@ -20,6 +20,8 @@ it.each([
   ['网上报名 — 柜面服务岗（分行）', '柜面服务岗（分行）'],
   ['申请职位：前端开发工程师', '前端开发工程师'],
   ['总行岗位', ''],
+  ['应聘人员登记表', ''],
+  ['上传简历', ''],
 ])('names the job on whose page stands %s', (heading, job) => {
   expect(namesOn({ ...page, headings: [heading] })).toMatchObject({ job })
 })

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { next, sees } from './testing'
+import { did, next, sees } from './testing'
 
 const jobs = {
   work_experience: [
@@ -8,6 +8,7 @@ const jobs = {
   ],
 }
 const fill = (ref: string, value: string) => ({ type: 'fill', ref, value })
+const click = (ref: string) => ({ type: 'click', ref })
 const head = ['- 实习经历', '- 起止年月', '- 实习单位', '- 实习岗位', '- 操作']
 const row = (ref: number, ...cells: string[]) => [
   ...cells.map((cell) => `- ${cell}`),
@@ -81,4 +82,17 @@ it('knows what lists have whose button stands below them', () => {
   expect(press()).toEqual({ actions: [{ type: 'click', ref: '4' }] })
   expect(press(...one)).toEqual({ actions: [{ type: 'click', ref: '4' }] })
   expect(press(...one, ...other)).toEqual({ actions: [{ type: 'click', ref: '9' }] })
+})
+
+it('writes each entry on the page that the button below its list leads to', () => {
+  const heads = ['- 实习经历', '- 实习单位', '- 实习岗位']
+  const add = '[9] link "添加实习经历"'
+  const fields = ['[21] textbox "实习单位"', '[22] textbox "实习岗位"', '[23] button "保存"']
+  const pressed = did(click('9'), '1. 点击「添加实习经历」：完成')
+  const list = sees(...heads, add, '[10] button "转到下一页"')
+  expect(next([list], '继续', jobs)?.input).toEqual({ actions: [click('9')] })
+  const known = sees(...heads, '- 松湖软件', '- 开发实习生', '[8] link "修改"', add)
+  const other = [fill('21', '白塔书店'), fill('22', '店员')]
+  const own = sees('- 实习经历', ...fields)
+  expect(next([known, pressed, own], '继续', jobs)?.input).toEqual({ actions: other })
 })

@@ -7,7 +7,7 @@ const GENERIC =
 const isEmployer = (text: string) =>
   /(公司|集团|银行|[分支]行|大学|学院|医院|研究[院所])$/u.test(text)
 /** 总行岗位 heads a list of them. */
-const NO_JOB = /招聘|招募|公告|启事|简章|欢迎|登录|^[\d￥¥]|(?:岗位|职位)$/u
+const NO_JOB = /招聘|招募|公告|启事|简章|欢迎|登录|^[\d￥¥]|(?:岗位|职位|表|简历)$/u
 
 export interface JobNames {
   employer: string

@@ -2,6 +2,7 @@ import type { Step } from '@/platform/server/model/chat-request'
 import { factIn, valueAt } from '@/platform/server/profiles/facts'
 import { captionOf, writtenFor } from '@/platform/server/profiles/form-captions'
 import { OTHER_FACTS } from '@/platform/server/profiles/form-places'
+import { stepHead, stepTexts } from '@/web/model/agents/model-texts'
 import { profileSectionCatalogue } from '@/web/model/profile-form'
 import { type Blank, findBlanks } from './entry-blanks'
 import {
@@ -14,7 +15,7 @@ import {
   pairsOf,
 } from './entry-lists'
 import { KEEPS, TITLE } from './form-entries'
-import { type Control, type FormPage, isField } from './form-page'
+import { type Control, type FormPage, isField, readForm } from './form-page'
 
 const SPAN = /^起止/
 
@@ -101,13 +102,37 @@ function findDialog(page: FormPage, lists: EntryList[]) {
   return keep && fields.length > 0 ? { list, own, keep, fields } : undefined
 }
 
+const ADDED = new RegExp(
+  `${stepHead('click', '([^」]*(?:添加|新增|增加)[^」]+)')}${stepTexts.done}`,
+)
+const KEPT = new RegExp(
+  `${stepHead('click', '(?:保\\s*存|确\\s*[定认]|完\\s*成|取\\s*消|返\\s*回)')}${stepTexts.done}`,
+)
+
+/** Old sites have a page of its own for each entry, which the button below its list has led to. */
+function findOwnPage(page: FormPage, steps: readonly Step[]) {
+  const at = steps.findLastIndex(({ result }) => ADDED.test(result))
+  if (at < 0 || steps.slice(at).some(({ result }) => KEPT.test(result))) return undefined
+  const [, pressed] = ADDED.exec(steps[at]!.result) ?? []
+  const before = steps.slice(0, at).flatMap(({ result }) => readForm(result) ?? [])
+  const list = before
+    .flatMap((one) => entryListsOn(one))
+    .findLast(({ add }) => add.name === pressed)
+  const keep = page.controls.findLast(({ name }) => KEEPS.test(name.trim()))
+  const fields = page.controls.filter((one) => isField(one))
+  return list && keep && fields.length > 0 ? { list, own: page.controls, keep, fields } : undefined
+}
+
 export function openEntryOn(
   page: FormPage,
   profile: object,
   steps: readonly Step[],
 ): OpenEntry | undefined {
   const lists = entryListsOn(page)
-  const open = findDialog(page, lists) ?? findBlanks(page).find((one) => isDue(one, profile, steps))
+  const open =
+    findDialog(page, lists) ??
+    findBlanks(page).find((one) => isDue(one, profile, steps)) ??
+    (lists.length === 0 ? findOwnPage(page, steps) : undefined)
   if (!open) return undefined
   const { list, own, keep, fields } = open
   const known = knownIn(list, knownFor(list.title, profile, lists), textIn(fields), steps)

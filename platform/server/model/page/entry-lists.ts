@@ -34,10 +34,16 @@ export const isLacking = ({ more }: Entry): boolean => more.some((line) => LACKS
 const titleOf = ({ name }: Control, above = '') =>
   name.replace(ADDS, '').trim() || above.replaceAll(/[*✱\s]/g, '')
 
-/** Nothing stands between its heading and its button, and no field behind that. */
-const isBareAt = (lines: string[], at: number, title: string) =>
-  bare(lines[at - 1]) === bare(title) &&
-  !/^\[\S+\] (textbox|combobox|radio)/.test(lines[at + 1] ?? '')
+/** Between its heading and its button stands nothing but the heads of a table, and no field behind that. */
+function isBareAt(lines: string[], at: number, title: string): boolean {
+  const heading = lines.slice(0, at).findLastIndex((line) => bare(line) === bare(title))
+  const isHead = (line: string) => /^- \D+$/.test(line)
+  return (
+    heading >= 0 &&
+    lines.slice(heading + 1, at).every(isHead) &&
+    !/^\[\S+\] (textbox|combobox|radio)/.test(lines[at + 1] ?? '')
+  )
+}
 
 /** The lists of a form whose entries are texts, each written in a dialog. Their button stands above or below. */
 export function entryListsOn({ text, controls }: FormPage): EntryList[] {
