@@ -523,6 +523,9 @@ it('finds the field by whose it is and by its last word, and corrects words with
     actions: [fill('22', ''), fill('12', '88')],
   })
   expect(asked('海棠的平均成绩填87')).toEqual({ actions: [fill('22', '87')] })
+  expect(asked('应聘理由里的做过两份数据实习删掉')).toEqual({
+    actions: [fill('33', '我学了三年统计')],
+  })
   expect(asked('获奖删掉第二条')).toEqual({ actions: [fill('35', '一等奖；三等奖')] })
   expect(asked('专业排名改成9，总人数86')).toEqual({ actions: [fill('31', '9'), fill('32', '86')] })
   expect(asked('应聘理由里的“三年”改成“两年”，身份证号去掉空格')).toEqual({
@@ -556,6 +559,10 @@ it('tells once more on the card what had to be left at an earlier stop', () => {
     mayCall: false,
   })
   expect(text).toMatch(/^「写得活泼一点」没有做到.*\n「微信」看到这一栏时再改。\n「星座」看到/)
+  const beside = '星座改成白羊\n\n「城市」应该怎么填？\n上海'
+  const asks = { name: 'ask_user_question', input: {}, result: '' }
+  const answered = turnOf([...login.steps, asks], beside)
+  expect(applicationScript({ ...answered, mayCall: false }).text).toMatch(/^「星座」看到/)
   const noted = { name: 'report_application_service_completed', input: {}, result: '' }
   const later = turnOf([sees('[1] textbox "微信" = "zhou"'), noted])
   const { call } = applicationScript({

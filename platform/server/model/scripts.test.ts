@@ -439,10 +439,13 @@ describe('the agent of an application', () => {
       actions: [{ type: 'fill', ref: '1', value: '计算机' }],
     })
     const noted = { name: 'report_application_service_completed', input: {}, result: '' }
-    expect(applicationScript(turn(text, [page('计算机'), noted])).call).toEqual({
-      name: 'request_submission_confirmation',
-      input: { summary: '申请表里没有找到「期望城市」，这项没有改。' },
-    })
+    const answer = '期望城市改成上海\n\n「专业」应该怎么填？\n计算机'
+    for (const said of [text, answer]) {
+      expect(applicationScript(turn(said, [page('计算机'), noted])).call).toEqual({
+        name: 'request_submission_confirmation',
+        input: { summary: '申请表里没有找到「期望城市」，这项没有改。' },
+      })
+    }
   })
 
   it('asks for what a form requires and the profile lacks, then fills in the answer', () => {

@@ -21,7 +21,7 @@ const PUTS_OFF =
 const CHANGES = /^.{0,20}(?:改[成为到]|换[成为])/
 /** "手机号写错了，应该是…" */
 const CORRECTS =
-  /^[^，,。；;\n从]{0,20}?(?:[改换]一下|[写填打选弄]错|[错换变]了?(?:[，,。\s是应]|$))/
+  /^[^，,。；;\n从]{0,20}?(?:[改换]一下|[写填打选弄说]错|(?:[错换变]了?|.不对)(?:[，,。\s是应]|$))/
 /** Longer texts tell of anything. */
 const LONGEST_REMARK = 60
 const isAboutOther = (text: string) =>
@@ -37,7 +37,7 @@ export const isWholeAnswer = (text: string): boolean =>
 /** What only leads up to the name of a field, or from it to what it is to say. */
 const LEAD = /^(?:(?:我的?|是|还有|然后|另外|不对|哦|嗯|那个)[，,\s]*)+(?=\S)/
 const SAYS =
-  /^(?:.{0,2}错了?)?[\s，,]*(?:的话|应该是|就?是|为|叫|[填选]|写(?=..)|[改换]成|改为)*\s*[：:]?\s*/
+  /^(?:.{0,2}错了?)?[\s，,]*(?:的话|应该是|就(?=[是写填叫选])|是|为|叫|[填选]|写(?=..)|[改换]成|改为)*\s*[：:]?\s*/
 /** People leave it out: 户籍 for 户籍所在地. */
 const KIND = /(?:所在地|情况|名称|号码?)$/
 /** The rest of the card. */
@@ -317,12 +317,16 @@ const factNames = profileSectionCatalogue()
   .flatMap(({ fields }) => fields.map(({ label }) => label.replace(/[^\p{L}].*/u, '')))
   .filter((name) => /^\p{Script=Han}{2,}$/u.test(name))
 
-const SPEAKS_OF_FACT = new RegExp(`^.{0,5}(?:${factNames.join('|')}).{0,3}[是填写改：:\\d]`)
+const SPEAKS_OF_FACT = new RegExp(`^.{0,5}(?:${factNames.join('|')}).{0,3}[是填写改推：:\\d]`)
 
 /** "8000，对了我手机号换了，139…", "3.5，专业排名前10%": behind a short answer something else is spoken of. */
-function withoutOther(said: string, { keepAs = '' }: AskUserQuestion): [own: string, rest: string] {
+function withoutOther(
+  said: string,
+  { keepAs = '', options = [] }: AskUserQuestion,
+): [own: string, rest: string] {
   const [, own = said, rest = ''] = /^([^，,。；;\s]{1,12})[，,。；;\s]+(.+)$/su.exec(said) ?? []
-  const isOther = IS_FACT.test(keepAs) && SPEAKS_OF_FACT.test(rest)
+  const isWord = IS_FACT.test(keepAs) || options.length > 0
+  const isOther = isWord && SPEAKS_OF_FACT.test(rest)
   const isShort = said.length <= LONGEST_REMARK
   return isShort && (isOther || isAboutOther(rest)) ? [own, rest] : [said, '']
 }

@@ -5,6 +5,8 @@ it.each<[string, string, string | undefined]>([
   ['* 是否统招', '两段都是统招', '是'],
   ['接受出差', '出差不行', '否'],
   ['是否服从调剂', '上海', undefined],
+  ['是否服从调剂', '可以服从，最好别去外地', '是'],
+  ['是否住公司宿舍', '要住', '是'],
 ])('of the question %s, 「%s」 means %j', (question, said, meant) => {
   expect(spokenChoice(['是', '否'], said, question)).toBe(meant)
 })

@@ -16,6 +16,9 @@ export const isDenial = (name: string): boolean => DENIES.test(name)
 const coreOf = (question: string) =>
   question.replaceAll(/是否|有无|能否|可否|接受|服从|愿意|[（(].*|[^\p{L}]/gu, '')
 
+/** Says yes or no to what it stands beside. */
+const AROUND = /[我不没别可以要想会能愿意都也的了吧]/g
+
 /** The longest run of letters that both have. */
 export function sharedRun(text: string, name: string): number {
   let longest = 0
@@ -43,6 +46,9 @@ export function spokenChoice(
   const [first = ''] = text.split(/[，,。；;\s]/)
   if (NO.test(first)) return denials[0]
   if (YES.test(first)) return others[0]
+  // "要住" to 是否住宿舍, "可以服从，最好别分到外地" to 是否服从调剂
+  const own = first.replaceAll(AROUND, '')
+  if (own && holdsInOrder(question, own)) return /[不没无别]/.test(first) ? denials[0] : others[0]
   const core = coreOf(question)
   if (core.length < 2 || sharedRun(text, core) < Math.max(2, core.length / 2)) return undefined
   if (/看/.test(text)) return undefined

@@ -9,7 +9,7 @@ import { knownPhoto, knownResume } from '@/platform/server/model/page/form-files
 import { readForm } from '@/platform/server/model/page/form-page'
 import { findTold } from '@/platform/server/model/page/told-fields'
 import { namedAnswer } from '@/platform/server/model/user/named-answers'
-import { wishesIn } from '@/platform/server/model/user/wishes'
+import { besideAnswers, wishesIn } from '@/platform/server/model/user/wishes'
 import { approvalTexts, IN_DOUBT, TELL_THEM } from '@/web/model/agents/model-texts'
 import { SENT_OTHERWISE } from '@/web/model/applications/form-changes'
 import { answeredToUser, refusalIn } from './sending'
@@ -44,14 +44,12 @@ function refusedIn({ steps }: TurnView): string {
 function withUnchanged(turn: TurnView, text: string): ScriptReply {
   const page = turn.steps.map(({ result }) => readForm(result)).findLast(Boolean)
   const form = page && findTold(turn.steps, page)
-  const isAnswer = /」(应该怎么填|是否同意)？/.test(turn.userText)
+  const beside = besideAnswers(turn.userText)
   const answered = form && namedAnswer(turn, form.names)
-  const wishes = answered
-    ? [answered]
-    : form
-      ? wishesIn(turn.userText, form.names, turn.said.at(-2))
-      : []
-  const told = form && !isAnswer ? unchangedSoFar({ turn, page, form, wishes }) : ''
+  const wishes = answered ? [answered] : form ? wishesIn(beside, form.names, turn.said.at(-2)) : []
+  // What answers nothing is asked once more.
+  const isTold = beside === turn.userText || wishes.length > 0
+  const told = form && isTold ? unchangedSoFar({ turn, page, form, wishes }) : ''
   return say([told, text].filter(Boolean).join('\n\n'))
 }
 

@@ -1,7 +1,7 @@
 import { isFileUnknown, isToBeReplaced, isUploaded } from '@/platform/server/model/page/form-files'
 import { answerFor } from '@/platform/server/model/user/form-answers'
 import { namedAnswer } from '@/platform/server/model/user/named-answers'
-import { type Wish, requestsIn, wishesIn } from '@/platform/server/model/user/wishes'
+import { besideAnswers, type Wish, requestsIn, wishesIn } from '@/platform/server/model/user/wishes'
 import { asksBack } from '@/web/model/applications/answers-beside'
 import { isRemoved } from './entry-mending'
 import type { Work } from './work'
@@ -17,8 +17,9 @@ export function unchanged({ turn, page, form, wishes }: Asked): string {
     .filter((text) => !isRemoved(turn, text) && !isUploaded(turn, text))
     .map((text) => `「${text}」`)
   // What was asked for stood on a page that may be long gone.
-  const wasAsked = /」(应该怎么填|是否同意)？/.test(turn.userText)
-  const isSeen = ({ label }: Wish) => !wasAsked || form.isSeen(label)
+  const beside = besideAnswers(turn.userText)
+  const isSeen = ({ label }: Wish) =>
+    beside === turn.userText || beside.includes(label) || form.isSeen(label)
   return [
     ...wishes.filter(isSeen).map((wish) => form.failureOf(wish)),
     requests.length > 0 &&

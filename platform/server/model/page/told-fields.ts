@@ -166,7 +166,7 @@ const deedsIn = (steps: readonly Step[]): { ref: string; failure: string }[] =>
 
 /** Of words that stand apart, each with the mark before it. */
 function without(value: string, word: string): string {
-  const parts = value.split(/([、，,；;\s]+)/)
+  const parts = value.split(/([、，,。；;\s]+)/)
   const at = parts.indexOf(word)
   return at < 0 ? value : parts.toSpliced(Math.max(0, at - 1), 2).join('')
 }

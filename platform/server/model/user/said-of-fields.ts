@@ -22,7 +22,7 @@ export type NameOf = (label: string) => 'own' | 'part' | undefined
 
 /** Asks for something, whatever stands before it. */
 export const CHANGE =
-  '改成|改为|改到|改作|改(?=\\d)|换成|换为|更新为|更正为|调整为|调整到|推迟到|提前到|应该是|应当是|应该填|应该写|应为|写成|写为|填成|填为|设为|设成|选成'
+  '改成|改为|改到|改作|改(?=\\d)|换成|换为|更新为|更正为|调整为|调整到|(?:往[前后])?推迟?到|提前到|应该是|应当是|应该填|应该写|应为|写成|写为|填成|填为|设为|设成|选成'
 
 export interface Spoken {
   labels: string[]
@@ -100,7 +100,7 @@ export function spokenIn(text: string, nameOf: NameOf): Spoken | undefined {
 
 /** "那栏", "从北京", "都" */
 export const BETWEEN =
-  /^(?:的话|[这那]一?[栏项里个格句条块题]|现在|重新|[改换写]一下(?=[：:])|从.{1,12}?(?=[改换])|[都也就只还先的]|应该|应当|请|帮我|给我|[写填选]?错了(?=[是应])|\s)+/
+  /^(?:的话|[这那]一?[栏项里个格句条块题]|现在|重新|[改换写]一下(?=[：:])|从.{1,12}?(?=[改换])|[都也就只还先的]|应该|应当|请|帮我|给我|.?错了(?=[是应])|\s)+/
 const END = '(?:就行|就好|即可|[吧了啊呀啦的掉])*[。！~]*$'
 export const WRONG =
   /^(?:(?!没).{0,4}错[了啦]?|换号?了|[^没]{1,2}了\D+|[写填选]?得?不对|有误|不正确|要?[改换](?:一下)?|别[写填选].+|不[是在].+)[了吧]?$/
@@ -118,7 +118,7 @@ const ENOUGH = /(?:就行|就好|即可)[了啦]?[。！~]*$/
 const SAYS = /^(?:.了(?=\d)|[要改给]?[是为填写贴选用打在叫换]|[要改给])?[：:]?/
 export const IS_DATA = /^[\s+]*[\da-z]|^[一两二三四五六七八九十]+[千万百天星个月分号年]/i
 const NO_VALUE =
-  /^(.{1,2}了|不|没|错|空|对|得|很|太|挺|比较|有点|已经|往|重|你|留|别|把|将|按|照|[他她它]$)|删|去掉|[加补]上|(了|一点|一些|一下)$/
+  /^(.{1,2}了|不|没|错|空|对|得|很|太|挺|比较|有点|已经|往|重|你|留|别|把|将|按|照|[他她它]$)|删|去掉|[加补]上|(了|^.{1,2}[^\d两三四五六七八九十]点|一点|一些|一下)$/
 /** "敏捷的敏" tells how a name is written. */
 const SPELLS = /^(.).{1,3}的\1$|^.{1,3}(.)的\2$/
 /** Fields that take whole sentences. */
@@ -222,6 +222,8 @@ export function offeredIn(text: string): Wish[] {
 
 export function droppedIn(text: string, nameOf: NameOf): Wish | undefined {
   const [, by = '', first, label = first] = DROPS.exec(text.replace(LEAD, '')) ?? []
+  const [, whole = '', part = ''] = WITHIN.exec(label ?? '') ?? []
+  if (part && nameOf(whole)) return { label: whole, value: part, change: 'less' }
   const isMeant = label && (nameOf(label) || !/[填写选空白]/.test(by))
   return isMeant ? { label, value: '', change: 'none' } : undefined
 }

@@ -100,6 +100,9 @@ function plainValue({ value, isWhole }: Found): string {
   return only ?? (isText ? text.trim() : text.replace(ENDING, ''))
 }
 
+const IS_KIN = new RegExp(`^${KIN}$`)
+const IS_PHONE = /^1\d{10}$/
+
 /** What a part adds to the wish before it. */
 function moreOf({ mark, text }: Part, last?: Found): string | undefined {
   if (!last || last.isOver || last.change) return undefined
@@ -107,7 +110,10 @@ function moreOf({ mark, text }: Part, last?: Found): string | undefined {
   if (other) return `、${other}`
   const isNext =
     mark === '、' || (mark.trim() === '' && !ASIDE.test(text) && !CLOSED.test(last.value))
-  return last.isWhole || isNext ? mark + text : undefined
+  // "紧急联系人换成我妈，王芳，13600000000"
+  const isContact =
+    last.label.endsWith('联系人') && (IS_KIN.test(last.value) || IS_PHONE.test(text))
+  return last.isWhole || isNext || isContact ? mark + text : undefined
 }
 
 const WANTS = new RegExp(`${NONE.source}|^[改换选填写](?!了)`)
@@ -174,7 +180,7 @@ function ownedBy(last: Found | undefined, { label }: Wish, nameOf: NameOf): stri
   return last?.label.endsWith('人') && nameOf(theirs) === 'own' ? theirs : label
 }
 
-const CONTACT = new RegExp(`^(?:(${KIN})[，,\\s]*)?(\\D{2,}?)\\s*(1\\d{10})?$`)
+const CONTACT = new RegExp(`^(?:(${KIN})[，,\\s]*)?(\\D{2,}?)[，,\\s]*(1\\d{10})?$`)
 
 /** "紧急联系人换成我妈 王芳 13600000000" */
 function contactApart(wish: Wish, nameOf: NameOf): Wish[] {

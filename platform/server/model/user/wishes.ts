@@ -61,6 +61,9 @@ const helpedIn = (text: string): Wish[] =>
       return value ? [{ label: captionOf(label), value: value.replaceAll('\n  ', '\n') }] : []
     })
 
+/** What somebody has said besides answering a card. */
+export const besideAnswers = (text: string): string => text.split(ANSWERED)[0]!
+
 /** Answers of one card: one may refer to another. */
 export function asMeant(answers: readonly Wish[]): Wish[] {
   const meant: Wish[] = []
