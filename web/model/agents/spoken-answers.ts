@@ -16,7 +16,7 @@ const GOES_ON =
   /[我你都请再就在上里后并且好了完成过吧啊呢哦嗯的行\s\p{P}]|已经?|现在|当前|网[页站]|页面|继续|填写?|改|选择?|上?传|登录|提交|投递|报名|验证|检查|核对|刷新|处理|搞定|确认|没问题|可以|一下|ok/giu
 /** Wants something else, or time to think. */
 const PUTS_OFF =
-  /^(?:请|帮|麻烦|等[一下会]|稍等|晚点|不知道|不清楚|不记得|忘了|我?[再先]?想想)|不投了|[，,。；;\s]请?继续[填写吧。！]*$|帮我[^，。]{1,6}$/
+  /^(?:请|帮|麻烦|等[一下会]|稍等|晚点|不知道|不清楚|不记得|忘了|我?[再先]?想想|.{0,6}这[个题项栏]$)|不投了|[，,。；;\s]请?继续[填写吧。！]*$|帮我[^，。]{1,6}$/
 /** "邮箱改成…" */
 const CHANGES = /^.{0,20}(?:改[成为到]|换[成为])/
 /** "手机号写错了，应该是…" */
@@ -331,6 +331,11 @@ function withoutOther(
   return isShort && (isOther || isAboutOther(rest)) ? [own, rest] : [said, '']
 }
 
+/** "没得过什么奖，就写无吧" */
+const DICTATES = /(?:^|[，,。\s])[那你]?(?:就|直接)+[写填选](?![吧这])(.+?)[吧。]*$/su
+const dictatedIn = (said: string): string =>
+  (said.length <= LONGEST_REMARK && DICTATES.exec(said)?.[1]) || said
+
 /** What a message says to the questions of one card; nothing where it answers none. `rest` is none of it. */
 export function spokenAnswers(
   questions: readonly AskUserQuestion[],
@@ -339,7 +344,7 @@ export function spokenAnswers(
   const card = createCard(questions)
   if (questions.length === 1) {
     const [own, rest] = withoutOther(withoutThanks(said), questions[0]!)
-    const value = card.soleAnswer(own)
+    const value = card.soleAnswer(dictatedIn(own))
     return value === undefined ? undefined : { answers: [card.answerOf(0, value)], rest }
   }
   if (skipsIt(said)) return { answers: card.all.map((at) => card.answerOf(at, said)), rest: '' }

@@ -7,6 +7,8 @@ it.each<[string, string, string | undefined]>([
   ['是否服从调剂', '上海', undefined],
   ['是否服从调剂', '可以服从，最好别去外地', '是'],
   ['是否住公司宿舍', '要住', '是'],
+  ['是否无犯罪记录', '没有', '是'],
+  ['是否无犯罪记录', '有过', '否'],
 ])('of the question %s, 「%s」 means %j', (question, said, meant) => {
   expect(spokenChoice(['是', '否'], said, question)).toBe(meant)
 })

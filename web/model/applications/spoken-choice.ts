@@ -42,6 +42,11 @@ export function spokenChoice(
   const [text, names] = [said.trim(), options.filter(Boolean)]
   const [denials, others] = [names.filter(isDenial), names.filter((name) => !isDenial(name))]
   if (names.includes(text) || denials.length !== 1 || others.length !== 1) return undefined
+  // "没有" says yes to 是否无犯罪记录.
+  const hasNone = /[无未没]/.test(text)
+  if (/是否[无未没]/.test(question) && (hasNone || text.startsWith('有'))) {
+    return hasNone ? others[0] : denials[0]
+  }
   // "是，都是统招"
   const [first = ''] = text.split(/[，,。；;\s]/)
   if (NO.test(first)) return denials[0]
