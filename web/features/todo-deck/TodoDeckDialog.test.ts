@@ -41,34 +41,25 @@ beforeEach(() => {
 })
 afterEach(() => close())
 
-/** Waits for a code since `digit` minutes: the higher, the earlier in the list. */
-const smsTask = (name: string, digit: number): ApplicationTaskInput =>
+type Attention = ApplicationTaskInput['attention']
+
+/** Waits since `digit` minutes: the higher, the earlier in the list. */
+const waitingTask = (name: string, digit: number, attention: object): ApplicationTaskInput =>
   taskRecord({
     id: name,
     company: name,
     status: 'IDLE',
-    attention: {
-      id: id(digit),
-      kind: 'action',
-      action: '填写短信验证码',
-      createdAt: minutesAgo(digit),
-      smsCode: { arm: 'dialog', phone: '138****5678', sentAt: minutesAgo(digit), attempt: 1 },
-    },
+    attention: { id: id(digit), createdAt: minutesAgo(digit), ...attention } as Attention,
   })
+const smsTask = (name: string, digit: number) => {
+  const smsCode = { arm: 'dialog', phone: '138****5678', sentAt: minutesAgo(digit), attempt: 1 }
+  return waitingTask(name, digit, { kind: 'action', action: '填写短信验证码', smsCode })
+}
 const wholePage = { x: 0, y: 0, width: 1, height: 1, viewportWidth: 1280, viewportHeight: 800 }
-const captchaTask = (name: string, digit: number): ApplicationTaskInput =>
-  taskRecord({
-    id: name,
-    company: name,
-    status: 'IDLE',
-    attention: {
-      id: id(digit),
-      kind: 'verification',
-      action: '完成滑块验证',
-      createdAt: minutesAgo(digit),
-      visualCaptcha: { arm: 'dialog', type: 'slide', region: wholePage },
-    },
-  })
+const captchaTask = (name: string, digit: number) => {
+  const visualCaptcha = { arm: 'dialog', type: 'slide', region: wholePage }
+  return waitingTask(name, digit, { kind: 'verification', action: '完成滑块验证', visualCaptcha })
+}
 const confirmation = { id: id(9), operation: 'save', summary: '姓名', status: 'pending' } as const
 
 const open = (...tasks: ApplicationTaskInput[]) => openAt('/', ...tasks)
