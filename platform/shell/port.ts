@@ -186,7 +186,7 @@ export interface PageEvents {
   willNavigate: [navigation: Preventable & { url: string; hasPostBody?: boolean }]
   /** The server of a main-frame address sends the page on. */
   willRedirect: [navigation: Preventable & { url: string }]
-  navigationStarted: [navigation: { mainFrame: boolean; sameDocument: boolean }]
+  navigationStarted: [navigation: { mainFrame: boolean; sameDocument: boolean; isReload?: boolean }]
   /** The main frame is at a new address. */
   navigated: [navigation: { url: string; sameDocument: boolean }]
   domReady: []

@@ -325,8 +325,11 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
       // The frame's own blank beginning is nobody's page yet.
       this.#hasBegun ||= url !== mark
       if (!this.#hasBegun) return
-      const sameDocument = /sameDocument/i.test(navigationType)
-      this.emit('navigationStarted', { mainFrame: frameId === this.#mainFrame, sameDocument })
+      this.emit('navigationStarted', {
+        mainFrame: frameId === this.#mainFrame,
+        sameDocument: /sameDocument/i.test(navigationType),
+        isReload: navigationType.startsWith('reload'),
+      })
     })
     session.on('Page.frameStartedLoading', ({ frameId }) => {
       if (frameId !== this.#mainFrame) return

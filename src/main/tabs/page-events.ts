@@ -42,9 +42,12 @@ export function watchPage(
 
   noteReadable(parts, tab)
   page.on('domReady', () => parts.recorder?.inject(tab))
-  page.on('navigationStarted', ({ mainFrame, sameDocument }) => {
+  let isReload = false
+  page.on('navigationStarted', ({ mainFrame, sameDocument, ...started }) => {
+    if (!mainFrame || sameDocument) return
+    isReload = started.isReload === true
     // With its document goes what has been recorded in it.
-    if (mainFrame && !sameDocument) void parts.recorder?.collect(tab)
+    void parts.recorder?.collect(tab)
   })
   page.on('titleChanged', (title) => {
     tab.title = title
@@ -52,10 +55,9 @@ export function watchPage(
   })
   let hasOpened = false
   page.on('navigated', ({ url, sameDocument }) => {
-    const isReloaded = hasOpened && !sameDocument && url === tab.url
+    const isBack = hasOpened && url === tab.url && Boolean(task.submissionConfirmation)
     // The page that follows a form which its user has sent may have its address.
-    if (isReloaded && task.activeTabId === tab.id && task.submissionConfirmation)
-      runs.loseForm(task)
+    if (!sameDocument && task.activeTabId === tab.id && (isReload || isBack)) runs.loseForm(task)
     // What has become of a file was read on the page before, unless that was out of sight.
     const { state: download = 'running' } = state.downloads.get(task.id) ?? {}
     const isRead = tab.view.visible && download !== 'running'

@@ -230,6 +230,20 @@ test('an agent can begin a while after the document is there, whatever never com
   expect(tab.isReadable).toBe(false)
 })
 
+test('a page that is loaded anew may hold nothing by now, wherever its site leads', async () => {
+  const { open } = openClient()
+  const { page, task } = await open()
+  const pendingSubmission = { kind: 'manual_submit', instructions: '点击「提交申请」' } as const
+  const leadTo = (url: string, isReload: boolean) => {
+    Object.assign(task, { pendingSubmission })
+    page.emit('navigationStarted', { mainFrame: true, sameDocument: false, isReload })
+    page.emit('navigated', { url, sameDocument: false })
+    return task.pendingSubmission?.instructions
+  }
+  expect(leadTo('https://jobs.cn/2', false)).toBe(pendingSubmission.instructions)
+  expect(leadTo('https://jobs.cn/1', true)).toContain('可能没有保留')
+})
+
 test('a page that fails to load says so until one comes; one given up says nothing', async () => {
   const { open } = openClient()
   const { tab, page, task } = await open()
