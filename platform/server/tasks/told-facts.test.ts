@@ -4,7 +4,7 @@ import { factsToldIn } from './told-facts'
 const NOW = Date.parse('2027-01-02T09:00:00+08:00')
 const profile = {
   basic_info: { name: '周岚', phone_number: '13800138000' },
-  job_intentions: [{ expected_start_date: '随时可以' }],
+  job_intentions: [{ expected_start_date: '随时可以', accept_overtime: '接受' }],
 }
 
 const called = (...names: string[]) => names.map((name) => ({ name }))
@@ -20,6 +20,7 @@ it.each<[string, string[]]>([
   ['微信同号', []],
   ['手机号改成 139，身份证号去掉空格', []],
   ['可以出差的，沟通协作给80分', ['出差 是', '沟通协作 80分']],
+  ['接受加班', []],
   ['为什么想来改成：喜欢小团队', []],
   ['意向城市改成上海', ['意向城市 上海']],
   ['期望月薪改成面议，继续', ['期望月薪 面议']],

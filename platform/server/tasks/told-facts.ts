@@ -95,13 +95,20 @@ export function factsToldIn(
     const was = answerFor(name, profile)
     const place = placeFor(wish, name, names, was)
     if (!place) return []
-    const value = /\.accept_/.test(place)
-      ? (spokenChoice(['是', '否'], wish.value.replace(/^都/, '')) ?? wish.value)
-      : withPart(captionOf(name), wish.label, told.get(name) ?? was, wish.value)
+    // Forms ask for 接受, too.
+    const agreement = (answer: string) =>
+      (/\.accept_/.test(place) && spokenChoice(['是', '否'], answer.replace(/^都/, ''))) ||
+      undefined
+    const value =
+      agreement(wish.value) ??
+      withPart(captionOf(name), wish.label, told.get(name) ?? was, wish.value)
     told.set(name, value)
     const lasting = value && lastingAnswer({ place, name }, value, now)
     const mayReplace = was === '' || isLeftOpen(was) || !isOfOpening(place)
-    const isNews = lasting !== '' && lasting !== was && !(isLeftOpen(lasting) && isLeftOpen(was))
+    const isNews =
+      lasting !== '' &&
+      lasting !== (agreement(was) ?? was) &&
+      !(isLeftOpen(lasting) && isLeftOpen(was))
     if (!mayReplace || !isNews || !isFit(place, value)) return []
     // What the profile says of a skill in words is as true as before.
     const isBeside = was !== '' && SKILL.test(keptAs(name) ?? '')
