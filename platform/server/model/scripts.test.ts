@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from 'vitest'
 import { testServer } from '@/platform/server/test-client'
-import { cardHead, saidMeanwhile, taskTexts } from '@/web/model/agents/model-texts'
+import { cardHead, saidMeanwhile, stepTexts, taskTexts } from '@/web/model/agents/model-texts'
 import { changedText } from '@/web/model/applications/form-changes'
 import { applicationScript } from './application-script'
 import { readTurn, type Step, type TurnView } from './chat-request'
@@ -147,6 +147,16 @@ describe('the agent of an application', () => {
     ['帮我上传简历', 'act'],
   ])('leaves files to the user unless told otherwise: %s', (text, tool) => {
     expect(applicationScript(turn(text, [form], files)).call?.name).toBe(tool)
+  })
+
+  it('asks once more where their word has been for an earlier turn', () => {
+    const actions = [{ type: 'upload', ref: '2', files: ['7'] }]
+    const result = `1. 上传「简历」：失败，${stepTexts.notGranted}`
+    const tried = { name: 'act', input: { actions }, result }
+    const said = ['上传简历', '继续']
+    const after = (steps: Step[]) =>
+      applicationScript({ ...turn('继续', steps, files), said }).call?.name
+    expect([after([form]), after([form, tried, form])]).toEqual(['act', 'request_user_action'])
   })
 
   it.each([

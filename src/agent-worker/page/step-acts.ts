@@ -2,7 +2,7 @@ import { basename } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { z } from 'zod'
 import type { ToolParts } from '@/src/agent-worker/tools'
-import { pageTexts } from '@/web/model/agents/model-texts'
+import { pageTexts, stepTexts } from '@/web/model/agents/model-texts'
 import type { Control } from './fields'
 import type { Fill } from './fill'
 import { isFill, numberIn, type PageStep, refOf } from './page-step'
@@ -105,9 +105,7 @@ export function createStepActs(
 
   async function uploadFiles(step: PageStep) {
     const { field = '', files = [] } = step
-    if (!uploads.isGranted()) {
-      throw new Error('上传要由用户操作；只有用户在本轮明确要求代为上传时才可以上传')
-    }
+    if (!uploads.isGranted()) throw new Error(stepTexts.notGranted)
     const paths = files.map((wanted) => {
       const known = attachments.find(({ id, name }) => String(id) === wanted || name === wanted)
       if (!known) throw new Error(`没有名为「${wanted}」的附件`)

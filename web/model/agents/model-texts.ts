@@ -91,6 +91,7 @@ export const stepTexts = {
   failed: '失败，',
   /** Before what a page says against an answer. */
   refused: '网页不接受填入的内容，提示：',
+  notGranted: '上传要由用户操作；只有用户在本轮明确要求代为上传时才可以上传',
 } as const
 
 /** Something lies over what was to be pressed. */

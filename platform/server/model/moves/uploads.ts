@@ -12,6 +12,7 @@ import {
   wantsPhoto,
 } from '@/platform/server/model/page/form-files'
 import { type Control, isField, readForm } from '@/platform/server/model/page/form-page'
+import { stepTexts } from '@/web/model/agents/model-texts'
 import { SENT_ALONG } from '@/web/model/agents/said-before'
 import { type Work, isEmpty, isFilledBefore, putFile, timesTried } from './work'
 
@@ -59,6 +60,8 @@ export function upload(work: Work) {
   const outdated = page.controls.find(isNew)
   const replacement = outdated && replacementFor(outdated, turn)
   if (replacement) return putFile(outdated, replacement)
+  // Their word from an earlier turn is over, as when the site has lost the form since.
+  const isRefused = turn.steps.some(({ result }) => result.includes(stepTexts.notGranted))
   const field = page.controls.find(
     (control) =>
       control.role === 'file' &&
@@ -66,11 +69,11 @@ export function upload(work: Work) {
       !(asksForPhoto(control) && isPhotoGiven(turn, page.text)) &&
       !isPhotoKept(work, control) &&
       isWanted(control) &&
-      timesTried(turn.steps, control) === 0,
+      (isRefused || timesTried(turn.steps, control) === 0),
   )
   if (!field) return undefined
   const file = fileFor(turn, told(field), field)
-  if (file && (inCloud || isAskedFor(field, work))) return putFile(field, file)
+  if (file && !isRefused && (inCloud || isAskedFor(field, work))) return putFile(field, file)
   const action = asksForPhoto(field) ? '上传证件照' : '上传简历'
   return call('request_user_action', { kind: 'upload', action, ref: field.ref })
 }
