@@ -593,6 +593,15 @@ it('gives a day to the job that was spoken of, and asks which where none was', (
   })
 })
 
+it('takes the list that offers what is wanted where a word fits several fields', () => {
+  const form = sees(
+    '[1] textbox "实习岗位" = "前端实习生"',
+    '[2] combobox "应聘岗位" = "前端开发工程师" 可选：前端开发工程师、后端开发工程师',
+  )
+  const actions = [{ type: 'fill', ref: '2', value: '后端开发工程师' }]
+  expect(next([form], '岗位改成后端开发')?.input).toEqual({ actions })
+})
+
 it('takes a bare answer for the one field that its user was asked to see to', () => {
   const form = sees(
     '[1] combobox "* 意向工作城市" 可选：北京、成都',

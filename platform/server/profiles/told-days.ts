@@ -52,6 +52,8 @@ const DATE =
 const distances: { [word: string]: number } = { 去: -1, 今: 0, 明: 1, 后: 2 }
 /** The day that stands for a part of a month; the end is its last one. */
 const parts: { [word: string]: number } = { 初: 1, 上旬: 1, 中: 15, 中旬: 15, 下旬: 21 }
+/** "2026年6月到现在" is no day. */
+const GOES_ON = /[-~～—–至到]\s*(?:现在|今$)/
 const IS_DATE = /日期|时间|年月|生日/
 /** Lies behind whoever tells it: without a year nobody knows which is meant. */
 const PAST = /出生|生日|入学|入党|入团/
@@ -81,7 +83,7 @@ const LONGEST = 14
  */
 export function dayFor(name: string, word: string, shown: string, now: number): string {
   const day = dayOf(name, word, shown, now)
-  if (day !== word || !IS_DATE.test(name)) return day
+  if (day !== word || !IS_DATE.test(name) || GOES_ON.test(word)) return day
   // "下周一就能入职", "拿到毕业证就可以，大概6月25"
   for (let length = Math.min(word.length - 1, LONGEST); length > 1; length -= 1) {
     for (let at = 0; at + length <= word.length; at += 1) {

@@ -112,6 +112,18 @@ it.each<[string, string, object, string?]>([
     { 紧急联系人姓名: '王芳', 与本人关系: '妈妈', 紧急联系人电话: '13812345678' },
   ],
   ['期望城市[北京|上海]', '除了北京都可以', { 期望城市: '除了北京都可以' }],
+  ['英语水平', '六级498，另外专业排名是前10%', { 英语水平: '六级498' }, '另外专业排名是前10%'],
+  [
+    '实习公司 实习岗位 实习时间',
+    '海康威视，测试实习生，去年暑假',
+    { 实习公司: '海康威视', 实习岗位: '测试实习生', 实习时间: '去年暑假' },
+  ],
+  [
+    '实习医院 实习科室',
+    '实习医院市一医院，内推人工号改成A1',
+    { 实习医院: '市一医院' },
+    '内推人工号改成A1',
+  ],
 ])('to %s, 「%s」 says %j', (fields, said, expected, rest = '') => {
   const found = spokenAnswers(cardOf(fields), said)
   const told = (found?.answers ?? []).map((one) => [one.id, one.custom ?? one.selected.join()])
@@ -120,12 +132,12 @@ it.each<[string, string, object, string?]>([
 })
 
 it.each([
-  ['basic_info.wechat', 'lin99', '对了邮编填224000'],
+  ['basic_info.wechat', 'lin99', '邮编填224000'],
   // A text may speak of anything.
-  ['self_evaluation.content', 'lin99，对了邮编填224000', ''],
+  ['self_evaluation.content', 'lin99，邮编填224000', ''],
 ])('what is kept as %s is %s', (keepAs, answer, rest) => {
   const question = { ...cardOf('微信')[0]!, keepAs }
-  expect(spokenAnswers([question], 'lin99，对了邮编填224000')).toEqual({
+  expect(spokenAnswers([question], 'lin99，邮编填224000')).toEqual({
     answers: [{ id: '微信', selected: [], custom: answer }],
     rest,
   })

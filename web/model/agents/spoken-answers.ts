@@ -241,9 +241,10 @@ function readPieces(card: Card, pieces: readonly Piece[]): Reading {
   /** Where there is one for each. */
   function inOrder(places: readonly number[], some: readonly Piece[]): void {
     if (places.length !== some.length) return
-    const spoken = some.findIndex((one, at) =>
-      card.about(one, places).some((own) => own !== places[at]),
-    )
+    const spoken = some.findIndex((one, at) => {
+      const about = card.about(one, places)
+      return about.length > 0 && !about.includes(places[at]!)
+    })
     const [own, ...others] = spoken < 0 ? [] : card.about(some[spoken]!, places)
     if (own !== undefined) {
       const isKnown = others.length === 0 && answer(own, some[spoken]!)
@@ -325,10 +326,23 @@ function withoutOther(
   { keepAs = '', options = [] }: AskUserQuestion,
 ): [own: string, rest: string] {
   const [, own = said, rest = ''] = /^([^，,。；;\s]{1,12})[，,。；;\s]+(.+)$/su.exec(said) ?? []
-  const isWord = IS_FACT.test(keepAs) || options.length > 0
+  const isWord = IS_FACT.test(keepAs) || options.length > 0 || /^(?:另外|对了)/.test(rest)
   const isOther = isWord && SPEAKS_OF_FACT.test(rest)
   const isShort = said.length <= LONGEST_REMARK
   return isShort && (isOther || isAboutOther(rest)) ? [own, rest] : [said, '']
+}
+
+/** "市一医院，内推人工号改成A1": a card that doesn't ask for the one is no place for it. */
+function withoutChanges(card: Card, said: string): [own: string, others: string[]] {
+  // "负责把老页面改成新框架" may tell of somebody's work.
+  const isOther = (text: string) =>
+    CHANGES.test(text) &&
+    (!text.includes('把') || SPEAKS_OF_FACT.test(text)) &&
+    card.read([{ text, said: text, mark: '', at: [] }])[0]?.at.length === 0
+  const parts = said.length <= LONGEST_REMARK ? said.split(/(?<=[，,。；;\n])/) : [said]
+  const others = parts.filter(isOther)
+  const own = parts.filter((one) => !others.includes(one)).join('')
+  return [others.length > 0 ? own.replace(/[，,；;\s]+$/, '') : said, others]
 }
 
 /** "没得过什么奖，就写无吧" */
@@ -353,7 +367,8 @@ export function spokenAnswers(
   if (alike.length === questions.length) {
     return { answers: alike.map((value, at) => card.answerOf(at, value)), rest: '' }
   }
-  const [best] = readingsOf(card.spaced(said))
+  const [own, others] = withoutChanges(card, said)
+  const [best] = readingsOf(card.spaced(own))
     .map((pieces) => readPieces(card, pieces))
     .toSorted(
       (a, b) =>
@@ -361,5 +376,5 @@ export function spokenAnswers(
     )
   if (!best || best.answers.size === 0) return undefined
   const answers = [...best.answers].map(([at, value]) => card.answerOf(at, value))
-  return { answers, rest: best.rest.map((part) => part.said).join('，') }
+  return { answers, rest: [...best.rest.map((part) => part.said), ...others].join('，') }
 }

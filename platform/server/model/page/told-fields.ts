@@ -11,7 +11,7 @@ import { captionOf } from '@/platform/server/profiles/form-captions'
 import { isSamePlace } from '@/platform/server/profiles/form-places'
 import { isLeftOpen } from '@/platform/server/profiles/open-answers'
 import { withKin } from '@/web/model/applications/answers-beside'
-import { spokenChoice } from '@/web/model/applications/spoken-choice'
+import { choiceFor, spokenChoice } from '@/web/model/applications/spoken-choice'
 import { asListed, isOffered, offeredBy } from './choosing'
 import { optionsSeen } from './complaints'
 import { type Control, type FormPage, isAnswerable, readForm, refsOf } from './form-page'
@@ -144,7 +144,12 @@ function takersOf(found: Meant, { label, value, near, change }: Wish, page: Form
   if (found.isByAnswer && !change && value !== label) return none
   const close = near ? found.controls.filter((one) => isAbout(one, near, page)) : []
   const controls = close.length > 0 ? close : found.controls
-  const takers = controls.filter(({ options }) => options.includes(value))
+  const exact = controls.filter(({ options }) => options.includes(value))
+  // "岗位改成后端" is said of the list that has one.
+  const takers =
+    exact.length > 0 || found.isOne
+      ? exact
+      : controls.filter(({ options }) => choiceFor(options, value))
   const owners = close.length > 0 ? 1 : found.owners
   return { ...found, owners, controls: takers.length > 0 ? takers : controls }
 }

@@ -103,7 +103,7 @@ export const BETWEEN =
   /^(?:的话|[这那]一?[栏项里个格句条块题]|现在|重新|[改换写]一下(?=[：:])|从.{1,12}?(?=[改换])|[都也就只还先的]|应该|应当|请|帮我|给我|.?错了(?=[是应])|\s)+/
 const END = '(?:就行|就好|即可|[吧了啊呀啦的掉])*[。！~]*$'
 export const WRONG =
-  /^(?:(?!没).{0,4}错[了啦]?|换号?了|[^没]{1,2}了\D+|[写填选]?得?不对|有误|不正确|要?[改换](?:一下)?|别[写填选].+|不[是在].+)[了吧]?$/
+  /^(?:(?!没).{0,4}错[了啦]?|换号?了|[^没]{1,2}了\D+|[写填选]?得?不对|[写填选](?:\W了|全[称名])|有误|不正确|要?[改换](?:一下)?|别[写填选].+|不[是在].+)[了吧]?$/
 const EMPTIES =
   '空着?|留空|空白|不(?:用|要|必|需要)?[填写选要]|别[填写选]|删[掉除]?|去掉|清[空除]|没有'
 export const NONE = new RegExp(`^(?:${EMPTIES})${END}`)
@@ -115,7 +115,8 @@ const GRANTED = new RegExp(
 const IS_ANSWER = /^[：:]?\s*[是否有无男女]$/
 const ENOUGH = /(?:就行|就好|即可)[了啦]?[。！~]*$/
 /** Stand in sentences that want nothing, too: only after the name of a field they ask for something. */
-const SAYS = /^(?:.了(?=\d)|[要改给]?[是为填写贴选用打在叫换]|[要改给])?[：:]?/
+const SAYS =
+  /^(?:.了(?=\d)|(?:能|可以)\D{0,3}(?=\d)|[要改给]?[是为填写贴选用打在叫换]|[要改给])?[：:]?/
 export const IS_DATA = /^[\s+]*[\da-z]|^[一两二三四五六七八九十]+[千万百天星个月分号年]/i
 const NO_VALUE =
   /^(.{1,2}了|不|没|错|空|对|得|很|太|挺|比较|有点|已经|往|重|你|留|别|把|将|按|照|[他她它]$)|删|去掉|[加补]上|(了|^.{1,2}[^\d两三四五六七八九十]点|一点|一些|一下)$/
@@ -146,6 +147,8 @@ export function saidOf({ labels, rest, isAsked, isOwn, part }: Spoken): Said | u
   const [granted, refused] = GRANTED.exec(text) ?? []
   // "城市都可以" leaves it open.
   if (granted) return { value: rest.includes('都') ? `都${text}` : refused ? '否' : '是' }
+  // "月薪写高了"
+  if (WRONG.test(text)) return undefined
   // "邮箱少了个1 是zhou11@mail.example"
   const look = isOwn ? lookFor(labels[0]!) : undefined
   const [known] = look?.exec(text) ?? []
@@ -183,7 +186,7 @@ const AGREES = new RegExp(
 )
 /** "今年7月初就能到" */
 const ARRIVES =
-  /^(?:最[早快])?([\d一二三四五六七八九十今明后下这本周月年日号天初中底上旬星期礼拜\s/.-]+)[就才]?(?:能|可以?)?(?:到岗|入职|上班|报到|到|来)+(?:的|吧|了)?$/
+  /^(?:是|要|最[早快])*([\d一二三四五六七八九十今明后下这本周月年日号天初中底上旬星期礼拜\s/.-]+)[就才]?(?:能|可以?)?(?:到岗|入职|上班|报到|到|来)+(?:的|吧|了)?$/
 /** "去掉北京", "北京不要了", "不用填微信" */
 const DROPS = new RegExp(
   `^(?:(${EMPTIES}|不要)(?![填写选改])([^把将]{1,16}?)|([^把将]{1,16}?)(?:去掉|删掉|删了|不要了?|不选))${END}`,

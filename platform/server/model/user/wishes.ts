@@ -124,6 +124,9 @@ const asAnswered = (label: string, answered: readonly Wish[]): string =>
 const ELSEWHERE =
   /(?<=^|[\s，,。])(?:[^\s，,。]*错了?[\s，,。]+)?(?:不是|没有)([^\s，,。]{2,12})[\s，,]+(?:而是|应该是|是|只有)([^\s，,。]{2,12})/g
 
+/** "六级是521不是512" */
+const RIGHT_FIRST = /^([^\s，,。：:]{1,8}?)是([^\s，,。]{2,12}?)[，,\s]*不是([^\s，,。]{2,12})$/
+
 interface Heard {
   wishes: Wish[]
   /** What takes more than rules, in their words. */
@@ -134,7 +137,12 @@ function hear(text: string, names: readonly string[], before: string): Heard {
   if (text.includes(HELPED)) return { wishes: helpedIn(text), others: [] }
   const start = text.search(ANSWERED)
   const answered = answersIn(before)
-  const said = start < 0 ? text : text.slice(0, start)
+  const nameOf = namedOn(names)
+  const said = (start < 0 ? text : text.slice(0, start)).replace(
+    RIGHT_FIRST,
+    (whole, label: string, right: string, wrong: string) =>
+      nameOf(label) ? whole : `不是${wrong}，是${right}`,
+  )
   const all = readSpoken(said, names)
   const isNamed = (right: string) =>
     all.wishes.some((one) => one.value === right && one.label !== right)
