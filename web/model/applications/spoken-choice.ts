@@ -63,12 +63,15 @@ export function spokenChoice(
 const NUMERALS = '零一二三四五六七八九'
 /** Around what is said, and no part of it: 挺好的 */
 const SOFT = /^(?:挺|很|蛮|比较|非常)+(?=.)|(?<=.)[的吧啊呀哦啦]+$/g
-/** 五天 and 5天, 半年 and 6个月 are the same. */
+/** 五天 and 5天, 半年 and 6个月, 前百分之五 and 前5% are the same. */
 const counted = (text: string) =>
   text
     .toLowerCase()
     .replaceAll(SOFT, '')
     .replaceAll('半年', '6个月')
+    .replace(/百分之([一二三四五六七八九]?)(十?)/, (_, digit: string, ten: string) =>
+      digit || ten ? String((NUMERALS.indexOf(digit) || 1) * (ten ? 10 : 1)) : '',
+    )
     .replaceAll(/[一二两三四五六七八九](?=[天日周年月个次])/g, (digit) =>
       String(NUMERALS.indexOf(digit.replace('两', '二'))),
     )
