@@ -1,7 +1,6 @@
 import { expect, it } from 'vitest'
 import { sentTexts } from '@/web/model/agents/model-texts'
 import { applicationScript } from './application-script'
-import type { TurnView } from './chat-request'
 import { wayOn } from './moves/ways-on'
 import { readForm } from './page/form-page'
 import { spanFor } from './page/option-for'
@@ -75,7 +74,7 @@ it('reads from an approved card what stood in fields, but not the parts of a dat
   const summary =
     '还空着：奖惩情况\n\n【第 1 页】\n姓名：周岚\n出生日期：2004\n出生日期：5\n出生日期：17'
   const system = approvedOf(summary)
-  const card = approvedCardIn({ system } as TurnView)!
+  const card = approvedCardIn({ system, steps: [] })!
   expect(['姓名', '奖惩情况：', '出生日期'].map(card.valueOf)).toEqual(['周岚', '', undefined])
 })
 

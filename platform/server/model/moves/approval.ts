@@ -12,7 +12,7 @@ import { remarkOnPresets, remarksIn } from './narrowed'
 import { isBeforeForm } from './openings'
 import { TO_CORRECT, NO_BUTTON } from './todos'
 import { leftBefore, unchanged } from './unchanged'
-import { type Work, isAgreement, isEmpty, isFilledBefore } from './work'
+import { type Work, isAgreement, isEmpty, isFilledBefore, isLocked } from './work'
 
 const MOST_LOCKED = 4
 
@@ -25,11 +25,10 @@ export function resolved({ turn, has }: Work) {
 
 /** What can't be ticked before it was read stands on no card until then. */
 export function awaitReading({ turn, page }: Work) {
-  const lines = page.text.split('\n')
-  const isLocked = ({ ref }: Control) =>
-    lines.some((line) => line.startsWith(`[${ref}] `) && /\(.*disabled.*\)$/.test(line))
   const waits = turn.steps.filter(({ input }) => JSON.stringify(input).includes('"type":"wait"'))
-  const isEarly = waits.length < MOST_LOCKED && page.controls.filter(isAgreement).some(isLocked)
+  const isEarly =
+    waits.length < MOST_LOCKED &&
+    page.controls.some((one) => isAgreement(one) && isLocked(one, page))
   return isEarly && call('act', { actions: [{ type: 'wait', ms: 3000 }] })
 }
 

@@ -1,5 +1,4 @@
 import { advancesBy, plainName, saysBeginning } from '@/platform/page-controls/button-words.js'
-import { pressOfUser } from '@/platform/page-controls/users-part.js'
 import { call } from '@/platform/server/model/chat-request'
 import { lettersOf } from '@/platform/server/model/page/choosing'
 import { saidToUser } from '@/platform/server/model/page/complaints'
@@ -22,7 +21,7 @@ import {
 } from './openings'
 import { askForRefused } from './questions'
 import { OPEN_JOB, TICK_FIRST, TO_CORRECT } from './todos'
-import { hasGoneOn, isWay, wasLeftBy, wayOn } from './ways-on'
+import { hasGoneOn, isLeftWaiting, isWay, LEFT, wasLeftBy, wayOn } from './ways-on'
 import { MOST_TRIES, type Work, buttonOn, isAgreement, timesTried } from './work'
 
 /** What leads to the next page of the form: tried, unless it says what it is for. */
@@ -173,8 +172,6 @@ function askWhich(openings: Opening[], { has }: Work) {
   return call('ask_user_question', { questions: [question] })
 }
 
-const LEFT = new RegExp(pressOfUser('(.+?)'))
-
 /**
  * In the client a form's own buttons are its user's, but for the last, which comes with a card; in the cloud
  * only one that may be all there is to apply.
@@ -190,13 +187,21 @@ export function leavePress(work: Work) {
 }
 
 const MOST_WAYS = 3
+const waysTried = ({ turn }: Work) => turn.steps.filter(({ name }) => name === 'tabs').length
+
+/** Nobody can press there any more, but in a page that is opened anew. */
+export function openAnew(work: Work) {
+  const url = openingOf(work.turn)
+  const isOpen = waysTried(work) < MOST_WAYS
+  return isOpen && url && isLeftWaiting(work) && call('tabs', { operation: 'new', url })
+}
 
 /** A page that was opened anew may have lost which opening it was for, and not every way leads to a form. */
-export function backToOpening({ turn, page }: Work) {
+export function backToOpening(work: Work) {
+  const { turn, page } = work
   const url = openingOf(turn)
   const isElsewhere = url !== undefined && url !== page.url && !page.controls.some(isField)
-  const ways = turn.steps.filter(({ name }) => name === 'tabs')
-  return isElsewhere && ways.length < MOST_WAYS && call('tabs', { operation: 'new', url })
+  return isElsewhere && waysTried(work) < MOST_WAYS && call('tabs', { operation: 'new', url })
 }
 
 const MOST_LATE = 3

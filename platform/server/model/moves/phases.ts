@@ -12,6 +12,7 @@ import {
   keepParts,
   leavePress,
   nextPage,
+  openAnew,
   openForm,
   openWithin,
   toStart,
@@ -50,6 +51,7 @@ export const phases = {
   answered: [
     pressOwn,
     leavePress,
+    openAnew,
     succeeded,
     leaveLost,
     leaveAnswered,

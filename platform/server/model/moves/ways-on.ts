@@ -5,7 +5,7 @@ import {
   saysBeginning,
   saysSend,
 } from '@/platform/page-controls/button-words.js'
-import { SENDING_IS_USERS } from '@/platform/page-controls/users-part.js'
+import { pressOfUser, SENDING_IS_USERS } from '@/platform/page-controls/users-part.js'
 import type { Step, TurnView } from '@/platform/server/model/chat-request'
 import {
   type Control,
@@ -16,7 +16,7 @@ import {
 import { showsAnswers } from '@/platform/server/model/page/last-step'
 import { pageTexts, sentTexts, stepHead } from '@/web/model/agents/model-texts'
 import { WANTED_OPENING } from './openings'
-import { isAgreement, type Work } from './work'
+import { isAgreement, isLocked, type Work } from './work'
 
 /** Gives something up, or belongs to a part of a form or to its visitor's account. */
 const ASIDE =
@@ -68,6 +68,8 @@ interface Press {
 
 const PRESSED = new RegExp(`^\\d+\\. ${stepHead('click', '(.+)')}`, 'gm')
 
+export const LEFT = new RegExp(pressOfUser('(.+?)'))
+
 const isSent = (result: string) => Object.values(sentTexts).some((text) => result.startsWith(text))
 
 const leads = (name: string) => !ASIDE.test(name)
@@ -82,7 +84,10 @@ function pressesIn(steps: readonly Step[], isMeant = leads): Press[] {
     const [, caption] = [...result.matchAll(PRESSED)].at(-1) ?? []
     const actions = (input['actions'] ?? []) as { ref?: string }[]
     const ref = isSent(result) ? input['ref'] : caption && actions.at(-1)?.ref
-    const name = caption ?? page?.controls.find((one) => one.ref === ref)?.name
+    // A button may be called otherwise as soon as it is pressed.
+    const [, left = ''] = LEFT.exec(result) ?? []
+    const held = page?.controls.find((one) => one.name === left.trim())
+    const name = held?.name ?? caption ?? page?.controls.find((one) => one.ref === ref)?.name
     if (page && name && isMeant(name)) {
       const isApproved = tool === 'submit_application'
       open = { name, page, result, isApproved, isHeld: result.includes(SENDING_IS_USERS) }
@@ -167,6 +172,19 @@ export function wayOn({ turn, page, whole, approved }: Where) {
   const isLast =
     sends(button) || isPicture(button) || (isPromised && !advancesBy(plainName(button.name)))
   return { button, isLast, isOver, isVain: false }
+}
+
+/**
+ * The last press was held back, and its page waits on for an answer to it: nobody can press there any more, or
+ * its user finds another name on the button that they are told of.
+ */
+export function isLeftWaiting({ turn, page, inCloud }: Pick<Work, 'turn' | 'page' | 'inCloud'>) {
+  const last = turn.steps.findLast(({ name }) => name !== 'observe')
+  const press = pressesIn(turn.steps).at(-1)
+  const button = press?.page.controls.find(({ name }) => name === press.name)
+  if (!last?.result.includes(SENDING_IS_USERS) || !button) return false
+  const now = page.controls.find(({ ref }) => ref === button.ref)
+  return isLocked(button, page) || (!inCloud && now !== undefined && now.name !== button.name)
 }
 
 /** What has come of the last press that its user had approved. */

@@ -65,6 +65,9 @@ export const isEmpty = ({ value }: Control) => saysNothing(value)
 export const isAgreement = ({ role, name, checked, required }: Control) =>
   role === 'checkbox' && !checked && isPromise(name, required)
 
+export const isLocked = ({ ref }: Control, { text }: FormPage): boolean =>
+  text.split('\n').some((line) => line.startsWith(`[${ref}] `) && /\(.*disabled.*\)$/.test(line))
+
 /** To look what a list offers is no try. */
 export const timesTried = (steps: Step[], control: Control) =>
   steps.filter(({ name, input }) => {
@@ -108,7 +111,8 @@ export function isGivenUp(work: Work, control: Control): boolean {
   if (control.choices && stepTo(control, answer(control)).length === 0) return true
   if (isNoDay(control, answer(control)) && told(control) === '') return true
   const asked = steps.findLastIndex(({ name }) => name === 'ask_user_question')
-  const since = Math.max(asked, uncoveredAt(steps), lostAt(steps, page))
+  const opened = steps.findLastIndex(({ name }) => name === 'tabs')
+  const since = Math.max(asked, opened, uncoveredAt(steps), lostAt(steps, page))
   const hasSpare = spareFor(control) !== ''
   const wishes = answerFor(control.name, profile).split('、')
   const isNarrowed = wishes.length > 1 && wishes.includes(answer(control))

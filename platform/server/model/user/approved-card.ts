@@ -1,4 +1,4 @@
-import type { TurnView } from '@/platform/server/model/chat-request'
+import type { Step, TurnView } from '@/platform/server/model/chat-request'
 import { approvalTexts, cardHead, taskTexts } from '@/web/model/agents/model-texts'
 import { isGap, readFilledForm } from '@/web/model/applications/filled-form'
 
@@ -27,7 +27,13 @@ const CARD = new RegExp(
 const bareLabel = (label: string) =>
   label.replaceAll(/[*✱\s]|（必填）|[（(]?\d+(秒|s)[）)]?/g, '').replace(/[：:]$/, '')
 
-export function approvedCardIn({ system }: TurnView): ApprovedCard | undefined {
+/** What was filled in stands in another page. */
+const isOpenedAnew = ({ name, input }: Step) => name === 'tabs' && input['operation'] === 'new'
+
+export function approvedCardIn({
+  system,
+  steps,
+}: Pick<TurnView, 'system' | 'steps'>): ApprovedCard | undefined {
   const [, text] = CARD.exec(system) ?? []
   if (text === undefined) return undefined
   const lines = readFilledForm(text).flatMap((group) => group.lines)
@@ -36,7 +42,7 @@ export function approvedCardIn({ system }: TurnView): ApprovedCard | undefined {
   const valuesOf = (label: string) =>
     stood.filter((line) => bareLabel(line.label) === bareLabel(label)).map(({ value }) => value)
   return {
-    isLost: system.includes(taskTexts.formLost),
+    isLost: system.includes(taskTexts.formLost) || steps.some(isOpenedAnew),
     valueOf(label) {
       const [value, ...others] = new Set(valuesOf(label))
       return others.length > 0 ? undefined : value
