@@ -236,6 +236,8 @@ export function userTools(
           view?.title,
           ...(view?.nodes ?? []).flatMap(({ name, value }) => [name, value]),
         ])
+        // What it has said in passing counts, too.
+        texts.push(...(run.missed?.said ?? []))
         if (!letters(texts.join('')).includes(letters(evidence))) {
           return { text: '当前页面上没有这段文字，不能确认投递成功', isError: true }
         }

@@ -1,6 +1,13 @@
 import { describe, expect, it, vi } from 'vitest'
+import { pressOfUser, SENDING_IS_USERS } from '@/platform/page-controls/users-part.js'
 import { testServer } from '@/platform/server/test-client'
-import { cardHead, saidMeanwhile, stepTexts, taskTexts } from '@/web/model/agents/model-texts'
+import {
+  cardHead,
+  saidMeanwhile,
+  stepHead,
+  stepTexts,
+  taskTexts,
+} from '@/web/model/agents/model-texts'
 import { changedText } from '@/web/model/applications/form-changes'
 import { applicationScript } from './application-script'
 import { readTurn, type Step, type TurnView } from './chat-request'
@@ -384,6 +391,52 @@ describe('the agent of an application', () => {
     const { call } = applicationScript(turn(text, steps, '之前交给用户的待办：完成投递'))
     const summary = expect.stringContaining('受理号 237470')
     expect(call).toMatchObject({ input: { operation: 'received', summary } })
+  })
+
+  const taken = 'report_submission_success'
+  const left = 'request_user_action'
+  it.each([
+    ['thanks in place of the form', ['- 您的报名已提交，感谢参与！'], '', taken],
+    ['thanks in passing', ['- 我的申请', '- 筛选中'], '提交成功', taken],
+    ['its job in a list', ['- 宏达有限公司', '- 首页', '- 公告', '- 客服', '- 已投递'], '', taken],
+    ['another job in a list', ['- 首页', '- 我的', '- 公告', '- 仓管', '- 已投递'], '', 'act'],
+    ['that a draft is kept', ['- 首页'], '草稿保存成功', 'act'],
+    ['a list of jobs', ['- 宏达有限公司 人才招聘', '- 客服 3人'], '', 'act'],
+    ['no', ['- 该职位已停止招聘'], '', 'act'],
+    ['no in passing', ['[1] textbox "姓名"', '[2] button "投递"'], '您已报过名，请勿重复', left],
+  ])('believes what a site answers to its user’s press: %s', (_, lines, said, expected) => {
+    const system = `${taskTexts.title}宏达 · 客服\n之前交给用户的待办：完成投递`
+    const sent = turn('已完成', [sees(...lines)], system)
+    const told = said && saidMeanwhile(`「${said}」`)
+    expect(applicationScript({ ...sent, told }).call?.name).toBe(expected)
+  })
+
+  it('opens a page anew that waits for what was held back, and presses there no more', () => {
+    const url = 'https://jobs.example/apply'
+    const page = (button: string) => sees('[1] textbox "姓名" = "林一舟"', `[2] button ${button}`)
+    const result = `1. ${stepHead('click', '发送中')}失败，${SENDING_IS_USERS}：${pressOfUser('发送 →')}`
+    const press = { name: 'act', input: { actions: [{ type: 'click', ref: '2' }] }, result }
+    const steps = [page('"发送 →"'), press, page('"发送中" (disabled)')]
+    const next = (...more: Step[]) =>
+      applicationScript(turn('继续', [...steps, ...more], taskTexts.page + url)).call
+    const anew = { name: 'tabs', input: { operation: 'new', url } }
+    expect(next()).toEqual(anew)
+    const opened = { ...anew, result: '' }
+    expect(next(opened, page('"发送 →"'))?.name).toBe('report_application_service_completed')
+  })
+
+  it('shows no second card for a last look, but where that wants a promise', () => {
+    const person = { basic_info: { name: '林一舟', phone_number: '13800138000' } }
+    const system = `之前交给用户的待办：完成投递\n\n## 本轮档案\n\n${JSON.stringify(person)}`
+    const next = (...lines: string[]) => {
+      const page = sees('- 林一舟', '- 13800138000', ...lines, '[2] button "确认提交"')
+      return applicationScript(turn('已完成', [page], system)).call?.name
+    }
+    expect(next()).toBe('hand_over_submission')
+    expect(next('[1] checkbox "本人承诺以上内容真实"')).not.toBe('hand_over_submission')
+    const page = sees('- 林一舟', '- 13800138000', '[2] button "确认提交"')
+    const again = { ...turn('已完成', [page], system), heard: ['请点击「确认提交」。'] }
+    expect(applicationScript(again).call?.name).toBe('act')
   })
 
   it('leaves what the user has typed into the page over an older answer', () => {

@@ -21,7 +21,7 @@ interface Saying {
 const fieldsOn = ({ nodes }: PageView) => nodes.filter((node) => node.ref && isField(node))
 
 /** A press that leads on brings other fields, though some may stay. */
-function isStill(before: PageView, now: PageView): boolean {
+export function isStill(before: PageView, now: PageView): boolean {
   const [old, names] = [before, now].map((view) => fieldsOn(view).map(({ name }) => name))
   return names!.length > 0 && names!.every((name) => old!.includes(name))
 }

@@ -6,6 +6,7 @@ import { createFill } from './fill'
 import type { PageLink } from './link'
 import { createPage } from './page'
 import { numberIn, PageStep } from './page-step'
+import { isStill } from './press-answer'
 import { hearPress } from './pressing'
 import { createPageScripts } from './scripts'
 import { createSenses } from './senses'
@@ -76,7 +77,8 @@ export function openPage(
   /** What a site answers to its user's own press may stand anywhere on a long page. */
   function answerToUser(): string {
     const now = page.seen!
-    const press = presses.find(({ openedAt }) => openedAt === now.openedAt)
+    // Some sites give the form back in another document.
+    const press = presses.find((one) => one.openedAt === now.openedAt || isStill(one, now))
     presses = []
     const news = press ? newsIn(press, now) : []
     return news.length > 0

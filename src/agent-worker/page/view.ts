@@ -61,7 +61,6 @@ const withoutNumbers = (text: string) => text.replaceAll(/\d+/g, '')
 
 /** What a page has come to say. */
 export function newsIn(before: PageView, now: PageView): string[] {
-  if (before.openedAt !== now.openedAt) return []
   const known = new Set(textsOf(before).map(withoutNumbers))
   const news = new Set(textsOf(now).filter((text) => !known.has(withoutNumbers(text))))
   const told = [...news].filter((text) => text.length >= SHORTEST_NEWS)

@@ -232,6 +232,19 @@ describe('what an agent notes on its task', () => {
     expect(task).toMatchObject({ submissionConfirmation: null, todo: value })
   })
 
+  it.each(['press', 'blocked'] as const)(
+    'leaves the last press open unless nobody gets any further: %s',
+    async (asks) => {
+      const { business, makeTask } = open()
+      const pendingSubmission = { kind: 'manual_submit', instructions: '点击提交' } as const
+      const task = makeTask({ pendingSubmission })
+      const value = { ...todo, asks }
+      await business.noteOnTask(hook({ hook: 'attention', value }), { task, epoch: '' })
+      const left = asks === 'blocked' ? null : pendingSubmission
+      expect(task).toMatchObject({ pendingSubmission: left, todo: value })
+    },
+  )
+
   test('hands the last step to the user', async () => {
     const { business, makeTask } = open()
     const task = makeTask()

@@ -98,8 +98,11 @@ export function createTaskHook({ server, copies, account, witnesses, publish }: 
         // A form that asks for more is no longer the one that was to be approved.
         const isAsked = attention && task.submissionConfirmation?.status === 'pending'
         const withdrawn = isAsked && { submissionConfirmation: null }
-        await copies.report(task, { attention, ...withdrawn })
-        Object.assign(task, { todo: attention, ...withdrawn } satisfies Partial<DesktopTask>)
+        // Where nobody gets any further, there is nothing left to press either.
+        const settled = attention?.asks === 'blocked' && { pendingSubmission: null }
+        const rest = { ...withdrawn, ...settled }
+        await copies.report(task, { attention, ...rest })
+        Object.assign(task, { todo: attention, ...rest } satisfies Partial<DesktopTask>)
         break
       }
       case 'confirmation': {

@@ -12,6 +12,9 @@ const JOB = new RegExp(`^${taskTexts.title}.+? · (.+)$`, 'm')
 /** Where the task began. */
 export const openingOf = ({ system }: TurnView) => PLACE.exec(system)?.[1]
 
+/** What the task's job is called, as far as that is known. */
+export const jobOf = ({ system }: TurnView): string => JOB.exec(system)?.[1] ?? ''
+
 interface Act {
   type: string
   value?: string
@@ -69,8 +72,7 @@ export function openingsAt({ text, controls }: FormPage, { role, name }: Control
 /** The one that the user has named, that the task is called after, or that the profile wishes for. */
 export function wantedOf(openings: Opening[], { turn, words, profile }: Work): Opening | undefined {
   const said = words.findLast(({ label }) => label === WANTED_OPENING)?.value
-  const [, job = ''] = JOB.exec(turn.system) ?? []
-  const named = [said, job].filter(Boolean)
+  const named = [said, jobOf(turn)].filter(Boolean)
   const byName = openings.find((one) => named.some((name) => one.name.includes(name!)))
   if (byName || said) return byName
   const wishes = answerFor('意向职位', profile)

@@ -2,7 +2,12 @@ import { asksAgain } from '@/platform/agent-pages'
 import { advancesBy, plainName, saysEnd, saysSend } from '@/platform/page-controls/button-words.js'
 import { call, say, type Step, type TurnView } from '@/platform/server/model/chat-request'
 import { lettersOf } from '@/platform/server/model/page/choosing'
-import { complaintsOn, remarksOn, saidToUser } from '@/platform/server/model/page/complaints'
+import {
+  complaintsOn,
+  passedBy,
+  remarksOn,
+  saidToUser,
+} from '@/platform/server/model/page/complaints'
 import { fileFor, holdsFile } from '@/platform/server/model/page/form-files'
 import {
   answerIn,
@@ -17,6 +22,7 @@ import {
   findWholeFile,
   isOfApplication,
   refusalOfSecond,
+  saysTaken,
   saysThanks,
   showsAnswers,
   speaksAgainst,
@@ -32,9 +38,9 @@ import {
   taskTexts,
 } from '@/web/model/agents/model-texts'
 import { todoActions } from '@/web/model/applications/attention'
-import { manualDoneReply } from '@/web/model/applications/waiting-hint'
 import { awaitForm, goBack, isStuckAt, nextOn, openForm, sendButtonOn } from './form-steps'
 import { askForCode, askForNewCode, refusesCode } from './login'
+import { jobOf } from './openings'
 import { askForPromises } from './promises'
 import { askForFieldBehind, askForRefused } from './questions'
 import { TO_CORRECT, GIVEN_UP, NOT_TAKEN, NO_BUTTON } from './todos'
@@ -56,23 +62,33 @@ import {
 const REFUSED = '自行处理网页上的提示'
 const LEFT_TO_USER = new RegExp(`${taskTexts.todo}(${todoActions.send}|${REFUSED})`)
 const ANSWERED = new RegExp(`^${pageTexts.toUser}(「.+」)$`, 'm')
+/** As a button says it, and whoever writes it. */
+const DONE = '已完成'
 const hasSent = ({ userText }: TurnView) =>
-  [saidForUser.sent, manualDoneReply].some((text) => userText.startsWith(text))
+  [saidForUser.sent, DONE].some((text) => userText.startsWith(text))
 
 /** Some press before they have approved of anything. */
 const hasSentEarly = (turn: TurnView) =>
   turn.system.includes(taskTexts.todo + todoActions.approve) && hasSent(turn)
 
+const isLeftToUser = (turn: TurnView) => hasSentEarly(turn) || LEFT_TO_USER.test(turn.system)
+
 /** What a site has said to its user's own press on the last button, which it didn't take for an application. */
-export function answeredToUser(turn: TurnView): string | undefined {
-  const { steps, system, told } = turn
-  if (!hasSentEarly(turn) && !LEFT_TO_USER.test(system)) return undefined
+function textsToUser(turn: TurnView): string[] {
+  const { steps, told } = turn
+  if (!isLeftToUser(turn)) return []
   const seen = steps.flatMap(
     ({ result }) => ANSWERED.exec(result)?.[1]?.match(/(?<=「)[^」]+/g) ?? [],
   )
-  const texts = new Set([...saidToUser({ told }), ...seen])
-  return [...texts].map((text) => `「${text}」`).join('') || undefined
+  // What has passed over the page may stand there still.
+  const passed = saidToUser({ told }).filter((text) => !seen.some((one) => text.includes(one)))
+  return [...passed, ...new Set(seen)]
 }
+
+export const answeredToUser = (turn: TurnView): string | undefined =>
+  textsToUser(turn)
+    .map((text) => `「${text}」`)
+    .join('') || undefined
 
 /** What a page scrolls to for its user. */
 const placeOf = (control: Control | undefined) => control && { ref: control.ref }
@@ -82,9 +98,25 @@ const SENT_ONCE = `你提交过一次，网页没有说明是否收到。${WHERE
 const askWhetherReceived = (summary = '') =>
   call('request_operation_confirmation', { operation: 'received', summary: summary || SENT_ONCE })
 
+const reportSuccess = (evidence: string) =>
+  call('report_submission_success', { evidence, note: '网页显示投递成功' })
+
+const notTaken = () => call('request_user_action', { kind: 'blocked', action: NOT_TAKEN })
+
 const MOST_HEADLINES = 3
 const linesIn = (text: string) =>
   [...text.matchAll(/^- (?:\[\w+\] )?(.{2,200})$/gm)].map(([, line = '']) => line)
+
+/** A list of one's applications tells it beside the job. */
+const ROW = 5
+
+function takenOn({ text }: Work['page'], job: string): string | undefined {
+  const lines = linesIn(text)
+  const head = lines.slice(0, MOST_HEADLINES)
+  const at = lines.findIndex((line) => job !== '' && line.includes(job))
+  const row = at < 0 ? [] : lines.slice(at, at + ROW)
+  return head.some(speaksAgainst) ? undefined : [...head, ...row].find(saysTaken)
+}
 
 /** What has come in place of the form is the site's answer, in words that only its user can judge. */
 export function leaveAnswered(work: Work) {
@@ -94,12 +126,12 @@ export function leaveAnswered(work: Work) {
   const way = plainName(wayOn(work)?.button.name)
   const isOpen = page.controls.some(isField) || advancesBy(way) || saysSend(way)
   if (inCloud || !isSent || isOpen || showsAnswers(page, profile)) return undefined
+  const evidence = takenOn(page, jobOf(turn))
+  if (evidence) return reportSuccess(evidence)
   const acts = turn.steps.filter(({ name }) => name === 'act')
   if (acts.length < MOST_WAITS) return call('act', { actions: [{ type: 'wait', ms: 1000 }] })
   const said = linesIn(page.text).slice(0, MOST_HEADLINES)
-  if (said.some(closesOpening)) {
-    return call('request_user_action', { kind: 'blocked', action: NOT_TAKEN })
-  }
+  if (said.some(closesOpening)) return notTaken()
   const answer = said.join(' ')
   return askWhetherReceived(answer && `你提交以后，网页显示「${answer}」。${WHERE_TO_LOOK}`)
 }
@@ -109,6 +141,8 @@ export function leaveRefused(work: Work) {
   const { turn, page, inCloud } = work
   const answer = answeredToUser(turn)
   if (answer === undefined) return undefined
+  // Pressing again would change nothing.
+  if (textsToUser(turn).some(closesOpening)) return notTaken()
   if (inCloud || !refusesCode(answer) || !LEFT_TO_USER.test(turn.system)) {
     return call('request_user_action', { kind: 'missing_info', action: REFUSED })
   }
@@ -125,13 +159,23 @@ export const leaveLost = ({ turn, inCloud }: Pick<Work, 'turn' | 'inCloud'>) =>
 
 /** The site has said nothing yet to a press that the user tells of: what they have approved stays so. */
 export function leaveUnanswered(work: Work) {
-  const { turn, page, inCloud } = work
+  const { turn, page, profile, inCloud } = work
   const isTold = LEFT_TO_USER.test(turn.system) && hasSent(turn)
-  const button = sendButtonOn(work)
-  if (inCloud || !isTold || !button || !page.controls.some(isField)) return undefined
+  // What they were told to press is theirs, whatever it is called.
+  const named = page.controls.find(({ name }) => turn.heard[0]?.includes(`「${name}」`))
+  const button = named ?? sendButtonOn(work)
+  if (inCloud || !isTold || !button) return undefined
+  const fields = page.controls.filter(isField)
+  if (!named && fields.length === 0) {
+    // A promise is something new to approve of.
+    const isKnown = showsAnswers(page, profile) && !page.controls.some(isAgreement)
+    const instructions = `网页请你再核对一遍。没有问题就点击「${button.name}」。`
+    const isLastLook = isKnown && saysEnd(plainName(button.name))
+    return isLastLook && call('hand_over_submission', { instructions, ...placeOf(button) })
+  }
   const acts = turn.steps.filter(({ name }) => name === 'act')
   if (acts.length < MOST_WAITS) return call('act', { actions: [{ type: 'wait', ms: 1000 }] })
-  if (page.controls.filter(isField).every(isEmpty)) return askWhetherReceived()
+  if (fields.length > 0 && fields.every(isEmpty)) return askWhetherReceived()
   const instructions = `网页还没有显示投递成功。请看看网页上的提示，再点击「${button.name}」。`
   return call('hand_over_submission', { instructions })
 }
@@ -206,6 +250,12 @@ function thanksOnButton({ turn, page }: Work): string | undefined {
   return press?.result.startsWith(sentTexts.yes) && saysThanks(name) ? name : undefined
 }
 
+/** Once the last press was left to them. */
+function thanksToUser(turn: TurnView): string | undefined {
+  const said = isLeftToUser(turn) ? [...passedBy(turn), ...textsToUser(turn)] : []
+  return said.some(speaksAgainst) ? undefined : said.filter(isTelling).find(saysTaken)
+}
+
 /** Its server knows whether anything has left the page that may have been an application. */
 export function succeeded(work: Work) {
   const { page, has } = work
@@ -213,11 +263,10 @@ export function succeeded(work: Work) {
   const said = answerAfter(work)
   const evidence =
     successOn(page) ??
+    thanksToUser(work.turn) ??
     thanksOnButton(work) ??
     (isRefusal(said, work) ? undefined : (said.find(saysThanks) ?? said[0]))
-  if (evidence) {
-    return call('report_submission_success', { evidence, note: '网页显示投递成功' })
-  }
+  if (evidence) return reportSuccess(evidence)
   const refusal = refusalOfSecond(page)
   return (
     refusal && call('report_submission_success', { evidence: refusal, note: '网页显示已经投递过' })
@@ -271,7 +320,9 @@ export function refusalIn(turn: TurnView): string | undefined {
   if (turn.steps.at(-1)?.input['action'] !== NOT_TAKEN) return undefined
   const press = turn.steps.findLast(({ name }) => name === 'submit_application')
   const views = turn.steps.map(({ result }) => readForm(result)?.text ?? '')
-  const said = press ? saidTo(press, turn) : linesIn(views.findLast(Boolean) ?? '')
+  const toUser = textsToUser(turn)
+  const shown = toUser.length > 0 ? toUser : linesIn(views.findLast(Boolean) ?? '')
+  const said = press ? saidTo(press, turn) : shown
   return said.slice(0, MOST_HEADLINES).join(' ')
 }
 
@@ -310,15 +361,14 @@ function afterPress(work: Work, presses: Step[], isNew: boolean) {
   const isFilled = since.some(({ input }) => /"type":"fill"/.test(JSON.stringify(input)))
   if (isSent && isFilled) return undefined
   const said = saidTo(last, turn)
-  const notTaken = call('request_user_action', { kind: 'blocked', action: NOT_TAKEN })
-  if (isSent && isRefusal(said, work) && said.some(isOfApplication)) return notTaken
+  if (isSent && isRefusal(said, work) && said.some(isOfApplication)) return notTaken()
   if (!isInDoubt) {
     const promises = isSent ? [] : askForPromises(work, said)
     if (promises.length > 0) return call('ask_user_question', { questions: promises })
     const refused =
       askForNewCode(work, since) || askForRefused(work, said) || askForFieldBehind(work, said)
     if (refused) return refused
-    if (isSent && isAgainst(said, work)) return notTaken
+    if (isSent && isAgainst(said, work)) return notTaken()
   }
   const unfilled = isSent ? undefined : askToFill(work)
   if (unfilled) return unfilled

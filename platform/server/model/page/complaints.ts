@@ -44,11 +44,13 @@ export function namedIn(text: string, page: FormPage): Complaint[] {
 const PASSED = new RegExp(`^${saidMeanwhile('(「.+」)')}$`, 'm')
 const GOES_WELL = /成功|已(发送|保存)/
 
-/** What a site has said against its user's own presses before they gave the page back. */
-export const saidToUser = ({ told }: Pick<TurnView, 'told'>): string[] =>
-  [...(PASSED.exec(told)?.[1]?.matchAll(/「([^」]+)」/g) ?? [])]
-    .map(([, text = '']) => text)
-    .filter((text) => !GOES_WELL.test(text))
+/** What a site has said in passing to its user's own presses before they gave the page back. */
+export const passedBy = ({ told }: Pick<TurnView, 'told'>): string[] =>
+  [...(PASSED.exec(told)?.[1]?.matchAll(/「([^」]+)」/g) ?? [])].map(([, text = '']) => text)
+
+/** What of it was against them. */
+export const saidToUser = (turn: Pick<TurnView, 'told'>): string[] =>
+  passedBy(turn).filter((text) => !GOES_WELL.test(text))
 
 /** What a site says against fields since the last press. */
 export const complaintsOn = (page: FormPage): Complaint[] =>
