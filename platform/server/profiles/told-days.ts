@@ -98,9 +98,12 @@ export function dayFor(name: string, word: string, shown: string, now: number): 
 }
 
 function dayOf(name: string, word: string, shown: string, now: number): string {
-  const plain = withDigits(word.replaceAll(/\s/g, ''))
-  const text = IS_DATE.test(name) ? inWords(name, plain) : plain
   const today = new Date(now + TIME_ZONE)
+  const plain = withDigits(word.replaceAll(/\s/g, '')).replace(
+    /^([下本这])个?月(?=.)/,
+    (_, which) => `${((today.getUTCMonth() + Number(which === '下')) % 12) + 1}月`,
+  )
+  const text = IS_DATE.test(name) ? inWords(name, plain) : plain
   const days = daysTo(text, today)
   if (days !== undefined) return written(today.getTime() + days * DAY)
   const two = (part: number) => String(part).padStart(2, '0')
