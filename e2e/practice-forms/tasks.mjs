@@ -760,8 +760,11 @@ export const tasks = {
     fill: [
       ['学历', '硕士'],
       ['渠道', '内推'],
+      ['技能', '摄影、长跑'],
+      ['备注', '无'],
     ],
-    sends: { degree: '硕士', source: '内推' },
+    sends: { degree: '硕士', source: '内推', skills: ['摄影', '长跑'], more: '无' },
+    card: ['学历：硕士', '渠道：内推', '技能：摄影、长跑', '备注：无'],
   },
   leftopen: {
     refuses: [

@@ -16,12 +16,24 @@ export const noteWords = (ref, words) =>
 const rowOf = (field) =>
   [...upFrom(parentOf(field))].slice(0, MOST_LEVELS).findLast((at) => usedIn(at).length === 1)
 
+/** In a row that has other fields, too, or in none: what stands between this one and its neighbours. */
+function betweenNeighbours(field) {
+  function towards(side) {
+    const all = []
+    for (let at = field[side]; at && usedIn(at).length === 0; at = at[side]) all.push(at)
+    return all
+  }
+  return ['previousElementSibling', 'nextElementSibling'].flatMap(towards)
+}
+
 /** What a field has taken may stand outside of its frame, before or behind it. */
 export function tagsBeside(field) {
-  const row = isTyped(field) && !field.readOnly && rowOf(field)
-  if (!row) return []
+  if (!isTyped(field) || field.readOnly) return []
   const known = taken.get(numberOf(field)) ?? []
-  const tags = [...row.querySelectorAll('*')].flatMap((element) => {
+  const row = rowOf(field)
+  const loose = row || known.length === 0 ? [] : betweenNeighbours(field)
+  const parts = [row, ...loose].flatMap((one) => (one ? [...one.querySelectorAll('*')] : []))
+  const tags = [...loose, ...parts].flatMap((element) => {
     const said = textOf(element)
     const text = said.replace(CROSS, '')
     const isCrossed = text !== '' && text !== said && isPainted(element)
