@@ -394,7 +394,7 @@ describe('the agent of an application', () => {
   })
 
   const taken = 'report_submission_success'
-  const left = 'request_user_action'
+  const left = 'request_user_action blocked'
   it.each([
     ['thanks in place of the form', ['- 您的报名已提交，感谢参与！'], '', taken],
     ['thanks in passing', ['- 我的申请', '- 筛选中'], '提交成功', taken],
@@ -404,11 +404,13 @@ describe('the agent of an application', () => {
     ['a list of jobs', ['- 宏达有限公司 人才招聘', '- 客服 3人'], '', 'act'],
     ['no', ['- 该职位已停止招聘'], '', 'act'],
     ['no in passing', ['[1] textbox "姓名"', '[2] button "投递"'], '您已报过名，请勿重复', left],
+    ['a polite no', ['[1] textbox "姓名"', '[2] button "投递"'], '岗位已招满，感谢关注', left],
   ])('believes what a site answers to its user’s press: %s', (_, lines, said, expected) => {
     const system = `${taskTexts.title}宏达 · 客服\n之前交给用户的待办：完成投递`
     const sent = turn('已完成', [sees(...lines)], system)
     const told = said && saidMeanwhile(`「${said}」`)
-    expect(applicationScript({ ...sent, told }).call?.name).toBe(expected)
+    const { name, input } = applicationScript({ ...sent, told }).call!
+    expect('kind' in input ? `${name} ${String(input.kind)}` : name).toBe(expected)
   })
 
   it('opens a page anew that waits for what was held back, and presses there no more', () => {
