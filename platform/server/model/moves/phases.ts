@@ -1,4 +1,12 @@
 import type { ScriptReply } from '@/platform/server/model/chat-request'
+import {
+  leaveAnswered,
+  leaveGivenUp,
+  leaveLost,
+  leaveRefused,
+  leaveUnanswered,
+  succeeded,
+} from './answered'
 import { awaitReading, confirm, pressOwn, resolved } from './approval'
 import { tickCertificates } from './certificates'
 import { confirmRemoval, keepOpenEntry, mendEntries, removeAsked } from './entry-mending'
@@ -22,19 +30,7 @@ import { askForCode, logInByCode, login } from './login'
 import { askForMissing } from './missing-answers'
 import { promise } from './promises'
 import { askWhoChanged, consent, leaveDeclined } from './questions'
-import {
-  askForCorrection,
-  declare,
-  handOver,
-  leaveAnswered,
-  leaveGivenUp,
-  leaveLost,
-  leaveRefused,
-  leaveUnanswered,
-  leaveUnclear,
-  submit,
-  succeeded,
-} from './sending'
+import { askForCorrection, declare, handOver, leaveUnclear, submit } from './sending'
 import { upload, uploadKnown } from './uploads'
 import { type Work } from './work'
 
