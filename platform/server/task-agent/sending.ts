@@ -11,6 +11,7 @@ import { IN_DOUBT } from '@/web/model/agents/model-texts'
 import { changedText } from '@/web/model/applications/form-changes'
 import type { Turn } from './agent-commands'
 import type { Approvals, ShownForm } from './approvals'
+import lastLook from './in-page/last-look.js?in-page'
 import type { Approval } from './kinds'
 import type { TaskPages } from './task-pages'
 
@@ -27,10 +28,6 @@ const ANSWERS_WITHIN = 2000
 
 const NOT_APPROVED = '用户还没有确认这次投递，请先用 request_submission_confirmation 请用户核对'
 export const UNCLEAR = `${IN_DOUBT}，不能再次提交。请用 hand_over_submission 请用户在官网核对是否已收到申请`
-
-/** A page without fields of its own may show the whole form once more, and ask whether to send it. */
-const LAST_LOOK = `document.querySelector('select, textarea, input:not([type=hidden], [type=checkbox], [type=button], [type=submit])')
-  ? '' : document.body.innerText`
 
 /** What the agents' guard and a page that moves on cut off themselves. */
 const GIVEN_UP = 'net::ERR_ABORTED'
@@ -100,7 +97,7 @@ export function createSending({ store, pages, approvals, formOf }: Parts) {
     used.set(turn, null)
     const { page, url } = pages.browserOf(turn.taskId).front
     const inWindow = await evaluate(page, pageCall(windowAt, at))
-    const asked = inWindow || (url !== first.url && (await evaluate(page, LAST_LOOK)))
+    const asked = inWindow || (url !== first.url && (await evaluate(page, pageCall(lastLook))))
     if (!asksAgain(String(asked))) return
     store.together(() => {
       approvals.giveBack(first.approval)
