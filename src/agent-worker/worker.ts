@@ -89,7 +89,7 @@ export function createWorker({ line, telemetry, revision, ...parts }: WorkerPart
     const left = form.pages()
     for (const view of run.missed?.forms ?? []) {
       const seen = PageView.safeParse(view).data
-      if (seen) form.note(seen)
+      if (seen?.isForm) form.note(seen)
     }
     const own = ownOf(taskId, left, form.pages())
     const turn = createTurn(run, {

@@ -22,6 +22,8 @@ export default function showForm(channel) {
     return false
   }
 
+  /** Elements of a page that is read before anybody notices, whatever it holds. */
+  const SOON_READ = 1000
   const LONGEST_MESSAGE = 60
   const ANSWERS_WITHIN = 20_000
   const SPEAKS = /\p{L}{2}/u
@@ -71,8 +73,9 @@ export default function showForm(channel) {
     const onPress = ({ detail }) => {
       // The next step may have nothing but a list.
       isForm ||= holdsAnswers(document)
-      if (!isForm) return
-      tell('seen', JSON.stringify({ ...look(), pressed: detail }))
+      // A last look may have no fields, and its site answers there, too.
+      if (!isForm && document.getElementsByTagName('*').length > SOON_READ) return
+      tell('seen', JSON.stringify({ ...look(), pressed: detail, isForm }))
       listen()
     }
     addEventListener(`${channel} look`, onPress)

@@ -3,6 +3,7 @@ import { pressOfUser, SENDING_IS_USERS } from '@/platform/page-controls/users-pa
 import { testServer } from '@/platform/server/test-client'
 import {
   cardHead,
+  pageTexts,
   saidMeanwhile,
   stepHead,
   stepTexts,
@@ -411,6 +412,17 @@ describe('the agent of an application', () => {
     const told = said && saidMeanwhile(`「${said}」`)
     const { name, input } = applicationScript({ ...sent, told }).call!
     expect('kind' in input ? `${name} ${String(input.kind)}` : name).toBe(expected)
+  })
+
+  it('tells what a site has against an application on its last look, whose button stands there still', () => {
+    const answer = `${pageTexts.toUser}「这个手机号上周报过名啦，不用再报」`
+    const page = sees('- 就这些，看一眼', '- 你叫什么：周岚', '[2] clickable "发给店长"', answer)
+    const turnOfUser = turn('已完成', [page], '之前交给用户的待办：完成投递')
+    const heard = ['请在网页上核对内容，然后点击「发给店长」。']
+    // The bar with the button was drawn anew as well.
+    const told = saidMeanwhile('「发给店长」')
+    const { call } = applicationScript({ ...turnOfUser, heard, told })
+    expect(call).toMatchObject({ name: 'request_user_action', input: { kind: 'blocked' } })
   })
 
   it('opens a page anew that waits for what was held back, and presses there no more', () => {

@@ -44,6 +44,8 @@ export const PageView = z.object({
   nodes: z.array(PageNode),
   /** What it says on what was pressed then. */
   pressed: z.string().optional(),
+  /** Whether something was filled in there by then. */
+  isForm: z.boolean().optional(),
 })
 export type PageView = z.infer<typeof PageView>
 

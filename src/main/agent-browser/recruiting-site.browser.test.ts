@@ -103,6 +103,16 @@ test('an agent goes on by itself once its user has pressed the button that it na
     document.querySelector('button').onclick = () => (document.body.innerHTML = '<input><input>')
     ${press}`)
   await expect.poll(() => pressed).toEqual(['下一步', '下一步'])
+  // The last look of a form may have nothing but texts.
+  await page.run('location.reload()')
+  await expect.poll(() => page.run('document.readyState')).toBe('complete')
+  await page.run(
+    `document.body.innerHTML = '<p>姓名：林一舟</p><button type="button">发送</button>'`,
+  )
+  SubmissionGuard.takeMissed([page])
+  await page.run(press)
+  const noted = { pressed: '发送', isForm: false }
+  await expect.poll(() => SubmissionGuard.takeMissed([page]).forms).toMatchObject([noted])
   await page.run(`setTimeout(() => alert('邮箱已被使用')); 0`)
   await expect.poll(() => SubmissionGuard.takeMissed([page]).said).toEqual(['邮箱已被使用'])
   hands.end()

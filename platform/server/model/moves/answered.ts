@@ -45,13 +45,21 @@ const reportSuccess = (evidence: string) =>
 
 export const notTaken = () => call('request_user_action', { kind: 'blocked', action: NOT_TAKEN })
 
+/** What its user was told to press is the last button, whatever it is called. */
+const leftToPress = ({ turn, page }: Work) =>
+  page.controls.find(({ name }) => turn.heard[0]?.includes(`「${name}」`))
+
 /** What has come in place of the form is the site's answer, in words that only its user can judge. */
 export function leaveAnswered(work: Work) {
   const { turn, page, profile, inCloud } = work
   const isSent = hasSent(turn) && (LEFT_TO_USER.test(turn.system) || hasSentEarly(turn))
   // The list of one's applications has much to press that leads nowhere.
   const way = plainName(wayOn(work)?.button.name)
-  const isOpen = page.controls.some(isField) || advancesBy(way) || saysSend(way)
+  const isOpen =
+    page.controls.some(isField) ||
+    advancesBy(way) ||
+    saysSend(way) ||
+    leftToPress(work) !== undefined
   if (inCloud || !isSent || isOpen || showsAnswers(page, profile)) return undefined
   const evidence = takenOn(page, jobOf(turn))
   if (evidence) return reportSuccess(evidence)
@@ -86,8 +94,7 @@ export const leaveLost = ({ turn, inCloud }: Pick<Work, 'turn' | 'inCloud'>) =>
 export function leaveUnanswered(work: Work) {
   const { turn, page, profile, inCloud } = work
   const isTold = LEFT_TO_USER.test(turn.system) && hasSent(turn)
-  // What they were told to press is theirs, whatever it is called.
-  const named = page.controls.find(({ name }) => turn.heard[0]?.includes(`「${name}」`))
+  const named = leftToPress(work)
   const button = named ?? sendButtonOn(work)
   if (inCloud || !isTold || !button) return undefined
   const fields = page.controls.filter(isField)

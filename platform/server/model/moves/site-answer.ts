@@ -45,8 +45,11 @@ export function textsToUser(turn: TurnView): string[] {
   const seen = steps.flatMap(
     ({ result }) => ANSWERED.exec(result)?.[1]?.match(/(?<=「)[^」]+/g) ?? [],
   )
-  // What has passed over the page may stand there still.
-  const passed = saidToUser({ told }).filter((text) => !seen.some((one) => text.includes(one)))
+  // What has passed over the page may stand there still, or be a button that was drawn anew.
+  const isThere = (text: string) =>
+    seen.some((one) => text.includes(one)) ||
+    steps.some(({ result }) => result.includes(JSON.stringify(text)))
+  const passed = saidToUser({ told }).filter((text) => !isThere(text))
   return [...passed, ...new Set(seen)]
 }
 
