@@ -35,8 +35,8 @@ export const agentRoutes = resource(agentCalls, (parts) => {
       const told = parts.answers.keepAnswers(profiles.own(uid, id), taskId, facts)
       return { profile: profiles.own(uid, id).record!, told }
     },
-    keepTold({ uid, id, body: { taskId, text, before = '' } }) {
-      const told = parts.answers.keepToldIn(profiles.own(uid, id), taskId, text, before)
+    keepTold({ uid, id, body: { taskId, text, before = '', fields } }) {
+      const told = parts.answers.keepToldIn(profiles.own(uid, id), taskId, text, before, fields)
       return { profile: told ? profiles.own(uid, id).record : null, told }
     },
     facts: ({ uid }) => ({ items: userFacts.of(uid).map(({ fact }) => fact) }),

@@ -91,6 +91,12 @@ it('leaves the applications of a client to it, also when another one gets their 
     told: expect.stringContaining('「期望月薪」') as string,
     profile: { job_intentions: [{ expected_monthly_salary: '2万' }] },
   })
+  // Only the form tells what is meant.
+  const fields = [{ name: '政治面貌', options: ['群众', '中共党员'] }]
+  const change = { taskId: id, text: '改成党员', fields }
+  expect(await keepTold({ id: profile!.id, body: change })).toMatchObject({
+    profile: { basic_info: { political_affiliation: '党员' } },
+  })
   server.clock.advance(60_000)
   expect(server.store.tasks.find(id)).toMatchObject({ status: 'IDLE', turn: 1 })
   expect(server.store.taskMessages.under(id)).toEqual(messages)

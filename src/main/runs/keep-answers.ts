@@ -8,6 +8,7 @@ import {
   ownsTask,
 } from '@/src/main/tasks'
 import { AskFirst } from '@/web/model/agents/agent-commands'
+import { FormPage } from '@/web/model/agents/cloud-commands'
 import {
   formatQuestionAnswers,
   type QuestionAnswer,
@@ -148,6 +149,14 @@ export function createKeepAnswers({ state, server, publish }: KeepParts & { publ
 }
 export type KeepAnswers = ReturnType<typeof createKeepAnswers>['keepAnswers']
 
+const KnownPages = z.object({ pages: z.array(FormPage) })
+
+/** As far as its agent has seen the form. */
+const fieldsOf = ({ form }: DesktopTask) =>
+  (KnownPages.safeParse(form).data?.pages ?? [])
+    .flatMap(({ groups }) => groups.flatMap(({ fields }) => fields))
+    .map(({ name, options }) => ({ name, options }))
+
 /** What is corrected in one application holds for the next: "期望月薪改成2万". */
 export function createKeepTold({ state, server }: KeepParts) {
   return async function keepTold(task: DesktopTask, text: string): Promise<void> {
@@ -156,7 +165,9 @@ export function createKeepTold({ state, server }: KeepParts) {
     const route = callPath(agentCalls.keepTold, { id: profileId })
     const said = task.messages.filter(({ role }) => role === 'user')
     const before = said.findLast((one) => one.text !== text)?.text
-    const reply = await server.request(route, { body: { taskId, text, before } })
+    const reply = await server.request(route, {
+      body: { taskId, text, before, fields: fieldsOf(task) },
+    })
     const { profile, told } = agentCalls.keepTold.result.parse(reply)
     if (!profile || !ownsTask(state, task)) return
     for (const other of state.tasks.values()) {

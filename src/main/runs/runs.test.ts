@@ -382,10 +382,13 @@ test('what is corrected in one application goes into the profile, and to the oth
   request.mockImplementation(async (route, options) =>
     route.endsWith('/told') ? { profile, told } : usual(route, options),
   )
+  const field = { name: '微信', value: '', kind: 'text', isRequired: false, options: [] }
+  first!.form = { pages: [{ id: 'a', title: '报名', groups: [{ title: '', fields: [field] }] }] }
   await prompt('微信改成zhou', { taskId: first!.id })
   await vi.waitFor(() => expect(second!.profile).toContain('zhou'))
   expect(first!.messages.map(({ text }) => text)).toContain(told)
-  const body = { taskId: first!.id, text: '微信改成zhou' }
+  const fields = [{ name: '微信', options: [] }]
+  const body = { taskId: first!.id, text: '微信改成zhou', fields }
   expect(request).toHaveBeenCalledWith('/desktop-agent/profiles/3/told', { body })
 })
 

@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { AskFirst } from '@/web/model/agents/agent-commands'
 import { SkillSet } from '@/web/model/agents/agent-skill'
+import { FormField } from '@/web/model/agents/cloud-commands'
 import {
   SiteExperienceNote,
   SiteNoteCreate,
@@ -57,8 +58,8 @@ export const agentCalls = {
     result: z.object({ profile: ProfileRecord, told: z.string().optional() }),
   },
   /**
-   * What the user has told one application in its conversation, and right before. `told` says what is kept of it, if
-   * anything is.
+   * What the user has told one application in its conversation, and right before. `fields` are those of its form.
+   * `told` says what is kept of it, if anything is.
    */
   keepTold: {
     method: 'POST',
@@ -67,6 +68,7 @@ export const agentCalls = {
       taskId: z.string(),
       text: z.string().max(50_000),
       before: z.string().optional(),
+      fields: z.array(FormField.pick({ name: true, options: true })).optional(),
     }),
     result: z.object({ profile: ProfileRecord.nullable(), told: z.string() }),
   },
