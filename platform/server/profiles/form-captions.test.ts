@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { captionOf, writtenFor } from './form-captions'
+import { isSamePlace } from './form-places'
 
 it.each([
   ['期望月薪（元）', '15k', '15000'],
@@ -26,4 +27,16 @@ it.each([
 
 it('leaves out how an answer begins', () => {
   expect(captionOf('* GitHub / Gitee 地址 https://')).toBe('GitHub/Gitee地址')
+})
+
+it.each([
+  ['你叫什么', '姓名'],
+  ['留个手机号', '手机号码'],
+  ['你电话是多少？', '手机号码'],
+  ['在哪儿念书的？', '毕业院校'],
+  ['学的啥专业', '专业'],
+  ['你是哪里人', '籍贯'],
+  ['现在住哪儿', '现居城市'],
+])('asks by 「%s」 what others call %s', (name, usual) => {
+  expect(isSamePlace(name, usual)).toBe(true)
 })

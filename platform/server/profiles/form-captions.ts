@@ -7,10 +7,15 @@ const NUMBER = /^[\s*✱]*(Q?\d{1,2})[.、．）)]\s*(?!\d)/i
 const IN_BRACKETS = /[（(【[].*?[）)】\]]/g
 /** Some pages put whole paragraphs there. */
 const LONGEST_NAME = 1000
-const PROMPT = /^(请|[您你]的?|选择|输入|填写|your$)+/i
+const PROMPT = /^(请|[您你]的?|选择|输入|填写|[留写]个|[留写]一?下|your$)+/i
 const MARKS = /[*✱：:？?○●]/g
 
-const withoutPrompt = (text: string) => text.replaceAll(MARKS, '').replace(PROMPT, '')
+const withoutPrompt = (text: string) =>
+  text
+    .replaceAll(MARKS, '')
+    .replace(PROMPT, '')
+    .replace('哪儿', '哪里')
+    .replace(/(?<=哪.+)[的呢呀]$/, '')
 
 /** What a field asks for: "期望月薪" for "* 期望月薪（元） 请输入". */
 export function captionOf(name: string): string {

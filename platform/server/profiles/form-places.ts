@@ -10,24 +10,24 @@ export const OTHER_FACTS: Place = 'supplementary.content'
 /** What forms call the facts of a profile, and where it holds them. The first place also takes a new answer. */
 const places: [RegExp, string][] = [
   [
-    /^(本人|真实|中文|申请人|候选人|应聘者|学生)*(姓名|名字)$|^(怎么)?称呼|^(本人|申请人|应聘人|承诺人)?签名$|^(full|legal)?name$/i,
+    /^(本人|真实|中文|申请人|候选人|应聘者|学生)*(姓名|名字)$|^(怎么)?称呼|^叫(什么|啥)(名字)?$|^(本人|申请人|应聘人|承诺人)?签名$|^(full|legal)?name$/i,
     'basic_info.name',
   ],
   [/^英文(姓?名|名字)$/, 'basic_info.english_name'],
   [
-    /^(本人|移动|联系|常用)*(手机|电话|联系方式)(号码?)?$|^(mobile|cell)?(tele)?(phone|mobile)(number)?$/i,
+    /^(本人|移动|联系|常用)*(手机|电话|联系方式)(号码?)?(是?多少)?$|^(mobile|cell)?(tele)?(phone|mobile)(number)?$/i,
     'basic_info.phone_number',
   ],
   [/^(电子|个人|常用|联系)*(邮箱|信箱|邮件|e-?mail)(地址)?$/i, 'basic_info.email'],
   [/^微信(号码?|账号)?$/, 'basic_info.wechat'],
   [/^性别$/, 'basic_info.gender'],
   [/^(出生(日期|年月日?|时间)?|生日)$|^(dateofbirth|birthday)$/i, 'basic_info.date_of_birth'],
-  [/^(籍贯|家乡|老家)$/, 'basic_info.hometown'],
+  [/^(籍贯|家乡|老家(在哪里?)?|(是?哪里|什么地方)人)$/, 'basic_info.hometown'],
   [/^(户籍|户口)(所在)?(地|城市|地址)?$/, 'basic_info.household_registration_location'],
   [/^(身份证|证件)件?(号码?)$/, 'basic_info.ID_number'],
   [/^婚[姻育](状[况态])?$/, 'basic_info.marital_status'],
   [
-    /^(现|目前|当前|常)?(居住?|住|所在)(地|城市|地点|地区)$|^(现在|目前)?住在(哪里?|哪个城市)$|^(current)?(city|location)$/i,
+    /^(现|目前|当前|常)?(居住?|住|所在)(地|城市|地点|地区)$|^(现在|目前)?住(在哪|哪)(里|个城市)?$|^(current)?(city|location)$/i,
     'basic_info.current_residence',
   ],
   [/^((通[讯信]|联系|邮寄|详细)地址|(现|目前|常)?居?住(地址|址))$/, 'basic_info.detailed_address'],
@@ -70,11 +70,11 @@ const places: [RegExp, string][] = [
     'job_intentions.accept_overtime basic_info.accept_overtime',
   ],
   [
-    /^(毕业|就读|所在|当前|最高学历)*(学校|院校|大学|高校)(名称|全称)?$|^(university|college|school)(name)?$/i,
+    /^(毕业|就读|所在|当前|最高学历)*(学校|院校|大学|高校)(名称|全称)?$|^在?哪(里|个学校)?(念书|读书|上学)$|^(university|college|school)(name)?$/i,
     'education_background.school basic_info.graduation_school',
   ],
   [
-    /^(所学|就读|主修)?专业(名称)?$|^(major|fieldofstudy|\/)+$/i,
+    /^(所学|就读|主修)?专业(名称)?$|^[学念读]的?(什么|啥)专业$|^(major|fieldofstudy|\/)+$/i,
     'education_background.major basic_info.highest_major',
   ],
   [
