@@ -67,6 +67,8 @@ it.each<[string, { [name: string]: string }, object]>([
     { 紧急联系人姓名: '刘敏', 与本人关系: '母女' },
     { label: '紧急联系人姓名', value: '刘玟' },
   ],
+  ['名字改成吉克阿呷', { 父亲姓名: '陈国强' }, { label: '名字', value: '吉克阿呷' }],
+  ['手机号改成18080125567', { 紧急联系人电话: '13881234568' }, { label: '手机号' }],
 ])('「%s」 behind %j', (text, answers, wish) => {
   expect(wishesIn(text, [], answered(answers))).toEqual([expect.objectContaining(wish)])
 })

@@ -111,13 +111,21 @@ function afterAnswer(text: string, answered: readonly Wish[]): Wish | undefined 
   return { label: last.label, value, ...(more && { change: 'more' }) }
 }
 
-/** "名字" behind an answer to 紧急联系人姓名 is that person's. */
-const asAnswered = (label: string, answered: readonly Wish[]): string =>
-  answered.find((one) =>
-    one.label.split('').some((_, at) => {
-      const end = one.label.slice(at)
-      return end.length > 1 && (end === label || isSamePlace(end, label))
-    }),
+/** Half of it at least stands where it stood. */
+function isAlike(value: string, before: string): boolean {
+  const same = value.split('').filter((letter, at) => letter === before[at])
+  return same.length * 2 >= Math.max(value.length, before.length)
+}
+
+/** "名字" behind an answer to 紧急联系人姓名 is that person's where it mends what was answered. */
+const asAnswered = ({ label, value }: Wish, answered: readonly Wish[]): string =>
+  answered.find(
+    (one) =>
+      (isSamePlace(one.label, label) || isAlike(value, one.value)) &&
+      one.label.split('').some((_, at) => {
+        const end = one.label.slice(at)
+        return end.length > 1 && (end === label || isSamePlace(end, label))
+      }),
   )?.label ?? label
 
 /** "学校写错了，不是十五中，是十六中", "没有六级，只有四级": of whichever field says so. */
@@ -155,7 +163,7 @@ function hear(text: string, names: readonly string[], before: string): Heard {
   const isOther = wishes.some(({ label }) => names.some((name) => name.includes(label)))
   const correction = isOther || start > 0 ? undefined : afterAnswer(said, answered)
   if (correction) return { wishes: [correction], others: [] }
-  const spoken = wishes.map((one) => ({ ...one, label: asAnswered(one.label, answered) }))
+  const spoken = wishes.map((one) => ({ ...one, label: asAnswered(one, answered) }))
   return { wishes: [...corrected, ...spoken, ...asMeant(answersIn(text))], others }
 }
 
