@@ -41,6 +41,8 @@ function listedIn(choices: Choice[], value: string): Choice[] {
 /** Each word has to be one of them: "Go和Java". */
 function severalOf(choices: Choice[], value: string): Choice[] {
   if (ALL.test(value)) return choices
+  const whole = choices.find(({ name }) => name === value)
+  if (whole) return [whole]
   const found = value.split(/[、，,和与跟及\s]+/).map((word) => {
     const called = (isSo: (name: string) => boolean) => choices.find(({ name }) => isSo(name))
     return (

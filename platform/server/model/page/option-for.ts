@@ -85,7 +85,7 @@ export function leastOf(control: Control, said: string): string | undefined {
 export const needsList = ({ role, options }: Control, value: string): boolean =>
   isLeftOpen(value) ||
   (AFTER_SCHOOL.test(value) && !options.includes(value)) ||
-  (role === 'combobox' && options.length === 0 && /[，,]|也行|或/.test(value))
+  (role === 'combobox' && options.length === 0 && /[，,]|也行|或|\S{2}[和与跟]\S{2}/.test(value))
 
 /** Stands for no choice yet. */
 const PROMPT = /^[请选]/
@@ -99,18 +99,27 @@ function firstOf(options: string[], said: string): string | undefined {
     : named.toSorted((a, b) => said.indexOf(a) - said.indexOf(b) || b.length - a.length)[0]
 }
 
+/** "北京和上海" names two towns, 平面与书籍 may be one answer. */
+const wishesIn = ({ role }: Control, value: string, offered: string[]): string[] =>
+  value.split(
+    role === 'textbox' || offered.includes(value)
+      ? '、'
+      : /、|(?<=[^、\s]{2})(?:以及|[和与跟])(?=[^、\s]{2})/,
+  )
+
 /**
  * Of several answers that would do, such as towns, the first one that a list offers which takes only one.
  * `isTaken`: a list that has yet to show its options has taken one of them.
  */
 export function wishFor(
-  { name, options, value: shown }: Control,
+  control: Control,
   value: string,
   offered: string[],
   isTaken: boolean,
 ): string {
+  const { name, options, value: shown } = control
   const all = [...options, ...offered].filter((option) => option && !PROMPT.test(option))
-  const wishes = value.split('、')
+  const wishes = wishesIn(control, value, all)
   const any =
     all.find((option) => /不限|[都均]可/.test(option)) ?? spokenChoice(all, '可以') ?? all[0]
   if (wishes.length === 1) {
@@ -129,7 +138,7 @@ export function wishFor(
   const isOne = isTaken && all.length === 0 && wishes.slice(1).some((wish) => isLike(wish, shown))
   if (found.length > 0) return found.join('、')
   if (any && wishes.some((wish) => ANY.test(wish))) return any
-  return highest(told) ?? (isOne ? wishes[0]! : value)
+  return highest(told) ?? (isOne ? wishes[0]! : wishes.join('、'))
 }
 
 /** Of CET-4 and CET-6 the higher one is the answer; of anything else the first. */

@@ -214,10 +214,7 @@ function saidAfter(wish: Wish, said: string, control: Control, held: string[] = 
   const decided = spokenChoice(options, value, control.name)
   if (decided || isLeftOpen(value)) return decided ?? value
   if (role === 'boxes' || control.isSeveral) return asListed(control, value) || said
-  // A list may take several.
-  return role === 'textbox'
-    ? withPart(captionOf(control.name), wish.label, said, value)
-    : value.replaceAll(/(?<=\S{2})(?:以及|[和与跟])(?=\S{2})/g, '、')
+  return role === 'textbox' ? withPart(captionOf(control.name), wish.label, said, value) : value
 }
 
 /** Why nobody can bring a control to say what is wanted. */
