@@ -1,4 +1,4 @@
-import { leavesIt, meantBy, refersToOther } from '@/web/model/applications/answers-beside'
+import { answerIn, leavesIt, meantBy, refersToOther } from '@/web/model/applications/answers-beside'
 import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 import { scoreFor } from './exam-scores'
 import { type Fact, factIn, WHOLE_DATE } from './facts'
@@ -40,11 +40,12 @@ function monthFor(fact: Fact, profile: ProfileRecord): string {
 /** An answer as a profile is to hold it for other forms; nothing where it says neither a place nor a day. */
 export function lastingAnswer(
   fact: Fact,
-  said: string,
+  text: string,
   now: number,
   profile: ProfileRecord | null = null,
 ): string {
   const { place, name } = fact
+  const said = answerIn(text)
   if (leavesIt(said)) return ''
   const known = (other: string) =>
     profile ? factIn(profile, { place: placesFor(other)[0] ?? OTHER_FACTS, name: other }) : ''

@@ -3,6 +3,7 @@ import {
   KIN,
   lookFor,
   looks,
+  putsOff,
   skipsIt,
   withKin,
 } from '@/web/model/applications/answers-beside'
@@ -15,8 +16,9 @@ import { type Piece, readingsOf, withoutThanks } from './spoken-pieces'
 const GOES_ON =
   /[我你都请再就在上里后并且好了完成过吧啊呢哦嗯的行\s\p{P}]|已经?|现在|当前|网[页站]|页面|继续|填写?|改|选择?|上?传|登录|提交|投递|报名|验证|检查|核对|刷新|处理|搞定|确认|没问题|可以|一下|ok/giu
 /** Wants something else, or time to think. */
-const PUTS_OFF =
-  /^(?:请|帮|麻烦|等[一下会]|稍等|晚点|不知道|不清楚|不记得|忘了|我?[再先]?想想|.{0,6}这[个题项栏]$)|不投了|[，,。；;\s]请?继续[填写吧。！]*$|帮我[^，。]{1,6}$/
+const IS_OTHER =
+  /^(?:请|帮|麻烦|等[一下会]|不知道|不清楚|不记得|忘了|我?[再先]?想想|.{0,6}这[个题项栏]$)|不投了|[，,。；;\s]请?继续[填写吧。！]*$|帮我[^，。]{1,6}$/
+const isNoAnswer = (text: string) => asksBack(text) || putsOff(text) || IS_OTHER.test(text)
 /** "邮箱改成…" */
 const CHANGES = /^.{0,20}(?:改[成为到]|换[成为])/
 /** "手机号写错了，应该是…" */
@@ -29,10 +31,7 @@ const isAboutOther = (text: string) =>
 
 /** Whether what somebody writes while one field waits is what that is to say: then all of it is. */
 export const isWholeAnswer = (text: string): boolean =>
-  text.replaceAll(GOES_ON, '') !== '' &&
-  !asksBack(text) &&
-  !PUTS_OFF.test(text) &&
-  !isAboutOther(text)
+  text.replaceAll(GOES_ON, '') !== '' && !isNoAnswer(text) && !isAboutOther(text)
 
 /** What only leads up to the name of a field, or from it to what it is to say. */
 const LEAD = /^(?:(?:我的?|是|还有|然后|另外|不对|哦|嗯|那个)[，,\s]*)+(?=\S)/
@@ -95,7 +94,7 @@ function createCard(questions: readonly AskUserQuestion[]) {
   /** Nothing where it can be no answer to the question. */
   function valueFor(at: number, text: string): string | undefined {
     if (skipsIt(text)) return text
-    if (!text || asksBack(text) || PUTS_OFF.test(text)) return undefined
+    if (!text || isNoAnswer(text)) return undefined
     if (isList(at)) return chosen(at, text)
     const look = lookFor(names[at]!)
     if (look) return look.exec(text)?.[0] ?? (/^[没无]/.test(text) ? text : undefined)

@@ -10,21 +10,49 @@ const UNKNOWN = /^我?也?(?:不知道|不清楚|不记得|忘了)[^，。]{0,6}
 export const leavesIt = (said: string): boolean =>
   LEAVES_IT.test(said.trim()) || UNKNOWN.test(said.trim())
 
-const LONGEST_QUESTION = 30
+/** Says nothing unless it is known what it refers to. */
+export const refersToOther = (said: string): boolean => AS_ABOVE.test(said) || AS_OTHER.test(said)
+
+/** Longer texts tell of anything. */
+const LONGEST_REMARK = 40
 /** Asks back; 什么都行 and 没什么 don't. */
 export const asksBack = (said: string): boolean =>
   /[？?吗呢]\s*$/.test(said) ||
-  (said.length <= LONGEST_QUESTION &&
-    /(?:^|\s|[，,。](?=你))(?!\S*[都也没无不])[^，。；\s]{0,9}(?:怎|什么|啥|多少|哪|谁)[^，。；\s]{0,6}$/.test(
-      said,
-    ))
+  (said.length <= LONGEST_REMARK &&
+    (/([^\s，,。])不\1(?!都)/.test(said) ||
+      /(?:^|\s|[，,。](?=你))(?!\S*[都也没无不])[^，。；\s]{0,9}(?:怎|什么|啥|多少|哪|谁)[^，。；\s]{0,6}$/.test(
+        said,
+      )))
+
+/** Wants time: "等下我量一下", "其他的我等会填", "我问下我妈". */
+const LATER =
+  /(?:等(?:[一下会]+儿?|我)|[待过]会儿?|回头|晚点|稍后)[^\d]{0,4}[填写说补发问看量查想算给]|稍等|再说$|我[再先去]*(?:[想问看查量算](?:[下一]|过)|想想|看看)/
+export const putsOff = (said: string): boolean => said.length <= LONGEST_REMARK && LATER.test(said)
+
+/** Asks whether what stands before it will do: "22行不", "0838-2501234 座机可以不". */
+const WILL_DO = /(?:[\s，,。]+[^\s，,。\d]{0,4})?(?:可以|行|ok)(?:[吗嘛么不]|不(?:可以|行))[？?]*$/i
+const THANKS = /^(?:谢谢.{0,2}|多谢|谢了|麻烦了|辛苦了|哈+|[你您]好)[~～]*$/
+
+const CLAUSES = /[^\s，,。；;！!]+[\s，,。；;！!]*/g
+const LAST_MARKS = /[\s，,。；;！!]+$/
+
+/** An answer without what is said or asked beside it; nothing where that is all. */
+export function answerIn(said: string): string {
+  if (said.length > LONGEST_REMARK) return said
+  const text = said.trim().replace(WILL_DO, '')
+  if (asksBack(text)) return ''
+  const clauses = text.match(CLAUSES) ?? []
+  const own = clauses.filter((clause) => {
+    const part = clause.replace(LAST_MARKS, '')
+    // "跟身份证一样 湖北荆州沙市区"
+    return !putsOff(part) && !THANKS.test(part) && (part === text || !refersToOther(part))
+  })
+  return own.length === clauses.length ? text : own.join('').replace(LAST_MARKS, '')
+}
 
 /** Wants nothing to be said there: "跳过", "先空着吧", "不想填". */
 export const skipsIt = (said: string): boolean =>
   /^(?:[这先就我]个?)*(?:跳过|空着|留空|不(?:想|用|要)?[填写说])(?:就行|[了吧])*$/.test(said.trim())
-
-/** Says nothing unless it is known what it refers to. */
-export const refersToOther = (said: string): boolean => AS_ABOVE.test(said) || AS_OTHER.test(said)
 
 /** What is known by its looks, whatever is said around it. */
 export const looks: readonly [asks: RegExp, value: RegExp][] = [

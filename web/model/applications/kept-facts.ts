@@ -4,7 +4,7 @@ import {
   type QuestionAnswer,
   questionSubject,
 } from '@/web/model/agents/question'
-import { answerAbove, meantBy } from './answers-beside'
+import { answerAbove, answerIn, meantBy } from './answers-beside'
 import { choiceFor } from './spoken-choice'
 
 /** What a user has answered to one form, for their profile to hold. */
@@ -42,7 +42,8 @@ export const keptFactsIn = (
     const question = questions.find((one) => one.id === id)
     if (!question) return []
     const name = questionSubject(question)
-    const own = custom && meantBy(custom, answerAbove(name, [...said]), (one) => said.get(one))
+    const told = answerIn(custom ?? '')
+    const own = told && meantBy(told, answerAbove(name, [...said]), (one) => said.get(one))
     const value = [...selected, own && asOffered(own, question)].filter(Boolean).join('、')
     said.set(name, value)
     return keep && question.keepAs && value ? [{ place: question.keepAs, name, value }] : []

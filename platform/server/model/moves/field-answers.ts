@@ -19,7 +19,7 @@ import { ANY } from '@/platform/server/profiles/open-answers'
 import { dayFor } from '@/platform/server/profiles/told-days'
 import { stepsOf } from '@/platform/server/resumes/places'
 import { taskTexts } from '@/web/model/agents/model-texts'
-import { leavesIt, meantBy, refersToOther } from '@/web/model/applications/answers-beside'
+import { answerIn, leavesIt, meantBy, refersToOther } from '@/web/model/applications/answers-beside'
 import { fits, isEmpty, isNoDay, MOST_TRIES, timesTried, type Work } from './work'
 
 type Known = Pick<Work, 'turn' | 'page' | 'entry' | 'form' | 'approved' | 'words' | 'profile'> & {
@@ -75,7 +75,8 @@ export function answersFor({
   }
 
   function told(control: Control): string {
-    const said = form.wordsFor(words, control, ownAnswer(control)).at(-1) ?? ''
+    const all = form.wordsFor(words, control, ownAnswer(control)).at(-1) ?? ''
+    const said = control.options.includes(all) ? all : answerIn(all)
     if (leavesIt(said)) return ''
     const word = meantBy(said, '', (name) => answerFor(name, profile))
     // "跟户口一样", where nobody knows that.

@@ -206,6 +206,8 @@ function reasonFor(control: Control, work: Work): string {
     return `${refused}${ASKS_DAY.test(control.name) ? '请写日期，例如 2027-07-01。' : '请换个写法。'}`
   const skipped = `「${subjectOf(control, work)}」应该怎么填？\n${SKIPPED}`
   if (work.turn.said.some((text) => text.includes(skipped))) return INSISTS
+  const unclear = work.told(control) === '' && work.form.wordsFor(work.words, control).at(-1)
+  if (unclear) return `你说的「${unclear}」没有填进去，请直接回答。`
   if (work.isToBeEmpty(control)) return '你想让它空着，但网页必须填写，不填就投不了。'
   if (control.takes === 'address') return '这里只能填网址，例如 https://example.com。'
   if (isPreset(control) && value !== '') return `网页预设的是「${value}」。`
