@@ -1,4 +1,4 @@
-import { KIN } from '@/web/model/applications/answers-beside'
+import { KIN, lookFor } from '@/web/model/applications/answers-beside'
 
 /** How a field asks, an example of an answer included: it says nothing about what is asked. */
 const EXAMPLE = /(?<=[^*✱\s]\s*)[，,（(\s]\s*(例如|示例|格式|如|https?:)[：:\s]?.*$/s
@@ -54,13 +54,20 @@ function amountIn(text: string): number | undefined {
   return Number.isFinite(amount) ? Math.round(amount * 100) / 100 : undefined
 }
 
-/** "139 0013 9000" as forms take it. */
-const phoneIn = (answer: string) =>
-  /^\+?[\d\s-]{7,}$/.test(answer) ? answer.replaceAll(/[\s-]/g, '') : answer
+/** "139 0013 9000", "13508123456 打不通打我妈的" */
+function phoneIn(name: string, answer: string): string {
+  const said = lookFor(name)?.exec(answer)?.[0] ?? answer
+  return /^\+?[\d\s-]{7,}$/.test(said) ? said.replaceAll(/[\s-]/g, '') : said
+}
+
+/** "lin99 (手机号也能搜到)" */
+const accountIn = (answer: string) => /^[\w-]{5,}(?=[\s（(，,]+\p{Script=Han})/u.exec(answer)?.[0]
 
 /** Said with an answer, and no part of it: "上海吧", "大概10万左右". */
 const SOFTENED =
   /^(?:大概|大约|差不多|应该是)?([^\s，。；,;]{1,12}?)(?:左右|上下|[的吧啊呀哦嘛啦])*[。！~]*$/u
+/** Where nothing is counted they belong to it: "每天两小时左右". */
+const isExact = (answer: string) => !/大概|大约|左右|上下/.test(answer) || /[\d千万]/.test(answer)
 
 /** Asks for the name of an employer, a school or a person, which may end like a softened word: 书吧, 贴吧. */
 export const asksForName = (name: string): boolean =>
@@ -79,8 +86,10 @@ const asksForPlace = (name: string): boolean => /城市|[地住]址|所在地|�
 
 /** A short answer without what only softens it, and a name without whose it is. */
 export function plainAnswer(name: string, answer: string): string {
-  const said = asksForPlace(name) ? answer.trim().replace(LIVES, '') : answer.trim()
-  if (!asksForName(name)) return SOFTENED.exec(said)?.[1] ?? said
+  const text = answer.trim().replaceAll(/(?<=\d)吧(?=[\s，,])/g, '')
+  if (/微信|qq/i.test(name)) return accountIn(text) ?? text
+  const said = asksForPlace(name) ? text.replace(LIVES, '') : text
+  if (!asksForName(name)) return (isExact(said) && SOFTENED.exec(said)?.[1]) || said
   const [, behind, before] = WITH_KIN.exec(answer.trim()) ?? []
   return behind ?? before ?? answer
 }
@@ -99,7 +108,7 @@ function countIn(answer: string, measure: string): number | undefined {
   const [, count] = new RegExp(`^([\\d.]+|[一两二三四五六七八九十])${measure}$`).exec(answer) ?? []
   return count === undefined ? undefined : digitIn(count)
 }
-const METRES = /^([12])[米.](\d{1,2})(?:米|m)?$/
+const METRES = /^([12一二])[米.]([\d一二三四五六七八九]{1,2})(?:米|m)?$/
 
 /** What people say in another measure than forms count in: "130斤", "半年", "1米75". */
 export function measured(name: string, answer: string): string {
@@ -109,7 +118,8 @@ export function measured(name: string, answer: string): string {
   }
   if (name.includes('身高')) {
     const [, metres, rest] = METRES.exec(answer) ?? []
-    return metres ? metres + rest!.padEnd(2, '0') : answer.replace(/(厘米|公分|cm)$/i, '')
+    const digits = metres && (metres + rest).replaceAll(/\D/g, (one) => String(digitIn(one)))
+    return digits ? digits.padEnd(3, '0') : answer.replace(/(厘米|公分|cm)$/i, '')
   }
   if (!/几个月|月数|[（(]个?月[）)]/.test(name)) return answer
   if (answer === '半年') return '6'
@@ -130,7 +140,7 @@ function gradeIn(name: string, said: string): string | undefined {
 
 /** An answer as its field wants it: "15k" for "期望月薪（元）" is 15000. */
 export function writtenFor(name: string, said: string): string {
-  if (/手机|电话/.test(name)) return phoneIn(said)
+  if (/手机|电话/.test(name)) return phoneIn(name, said)
   if (/邮箱|邮件/.test(name)) return said.normalize('NFKC')
   if (/身份证|证件号/.test(name)) return said.replaceAll(/[\s-]/g, '')
   const grade = gradeIn(name, said)

@@ -54,7 +54,7 @@ const distances: { [word: string]: number } = { 去: -1, 今: 0, 明: 1, 后: 2 
 const parts: { [word: string]: number } = { 初: 1, 上旬: 1, 中: 15, 中旬: 15, 下旬: 21 }
 /** "2026年6月到现在" is no day. */
 const GOES_ON = /[-~～—–至到]\s*(?:现在|今$)/
-const IS_DATE = /日期|时间|年月|生日/
+const IS_DATE = /日期|时间|年月|生日|哪天|几号|何时|什么时候/
 /** Lies behind whoever tells it: without a year nobody knows which is meant. */
 const PAST = /出生|生日|入学|入党|入团/
 
@@ -68,10 +68,13 @@ function yearIn(told: string, shown: string, now: number): number | undefined {
 /** "9.18" is a day, "75.3" a month, "04.9.18" a whole date. */
 const inWords = (name: string, text: string): string =>
   text
-    .replace(/^(\d\d)[./-](\d{1,2})[./-](\d{1,2})$/, '$1年$2月$3日')
+    .replace(/^(\d\d|\d{4})[./-](\d{1,2})[./-](\d{1,2})$/, '$1年$2月$3日')
     .replace(/^(\d{1,2})[./-](\d{1,2})$/, (_, first: string, last: string) =>
       Number(first) > 12 || name.includes('年月') ? `${first}年${last}月` : `${first}月${last}日`,
     )
+
+/** "8月底 25号左右", "6月20号答辩 25号能来": the last word is the day. */
+const DAY_BEHIND = /^.*?(\d{1,2}月)(?:(?:\d{1,2}[日号]?)?[^\d到至~—–-]+)(\d{1,2}[日号])\D*$/su
 
 /** Letters in which a date is told. */
 const LONGEST = 14
@@ -84,6 +87,8 @@ const LONGEST = 14
 export function dayFor(name: string, word: string, shown: string, now: number): string {
   const day = dayOf(name, word, shown, now)
   if (day !== word || !IS_DATE.test(name) || GOES_ON.test(word)) return day
+  const [, month, date] = DAY_BEHIND.exec(withDigits(word)) ?? []
+  if (month) return dayOf(name, month + date, shown, now)
   // "下周一就能入职", "拿到毕业证就可以，大概6月25"
   for (let length = Math.min(word.length - 1, LONGEST); length > 1; length -= 1) {
     for (let at = 0; at + length <= word.length; at += 1) {

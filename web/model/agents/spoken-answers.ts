@@ -1,5 +1,6 @@
 import {
   asksBack,
+  dictatedIn,
   KIN,
   lookFor,
   looks,
@@ -343,11 +344,6 @@ function withoutChanges(card: Card, said: string): [own: string, others: string[
   const own = parts.filter((one) => !others.includes(one)).join('')
   return [others.length > 0 ? own.replace(/[，,；;\s]+$/, '') : said, others]
 }
-
-/** "没得过什么奖，就写无吧" */
-const DICTATES = /(?:^|[，,。\s])[那你]?(?:就|直接)+[写填选](?![吧这])(.+?)[吧。]*$/su
-const dictatedIn = (said: string): string =>
-  (said.length <= LONGEST_REMARK && DICTATES.exec(said)?.[1]) || said
 
 /** What a message says to the questions of one card; nothing where it answers none. `rest` is none of it. */
 export function spokenAnswers(

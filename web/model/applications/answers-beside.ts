@@ -33,6 +33,12 @@ export const putsOff = (said: string): boolean => said.length <= LONGEST_REMARK 
 const WILL_DO = /(?:[\s，,。]+[^\s，,。\d]{0,4})?(?:可以|行|ok)(?:[吗嘛么不]|不(?:可以|行))[？?]*$/i
 const THANKS = /^(?:谢谢.{0,2}|多谢|谢了|麻烦了|辛苦了|哈+|[你您]好)[~～]*$/
 
+/** "没得过什么奖，就写无吧", "就填学校吧 南区9栋411" */
+const DICTATES =
+  /(?:^|[，,。\s])[那你]?(?:就|直接)+[写填选](?![吧这])(?:[^\s，,]{1,6}吧[\s，,]+)?(.+?)[吧。]*$/su
+export const dictatedIn = (said: string): string =>
+  (said.length <= LONGEST_REMARK && DICTATES.exec(said)?.[1]) || said
+
 const CLAUSES = /[^\s，,。；;！!]+[\s，,。；;！!]*/g
 const LAST_MARKS = /[\s，,。；;！!]+$/
 
@@ -47,7 +53,7 @@ export function answerIn(said: string): string {
     // "跟身份证一样 湖北荆州沙市区"
     return !putsOff(part) && !THANKS.test(part) && (part === text || !refersToOther(part))
   })
-  return own.length === clauses.length ? text : own.join('').replace(LAST_MARKS, '')
+  return dictatedIn(own.length === clauses.length ? text : own.join('').replace(LAST_MARKS, ''))
 }
 
 /** Wants nothing to be said there: "跳过", "先空着吧", "不想填". */

@@ -25,11 +25,12 @@ const DENIES = /[不没无非除]/
 function asOffered(said: string, question: AskUserQuestion): string {
   const { options = [] } = question
   const labels = options.map(({ label }) => label)
-  const spoken = choiceFor(labels, said, questionSubject(question))
-  if (spoken || DENIES.test(said) || labels.includes(said)) return spoken ?? said
-  const named = labels.filter((label) => label.length > 1 && said.includes(label))
+  const isPlain = DENIES.test(said) || labels.includes(said)
+  const named = labels.filter((label) => !isPlain && label.length > 1 && said.includes(label))
   const whole = named.filter((label) => !named.some((one) => one !== label && one.includes(label)))
-  return whole.toSorted((a, b) => said.indexOf(a) - said.indexOf(b)).join('、') || said
+  return whole.length > 1
+    ? whole.toSorted((a, b) => said.indexOf(a) - said.indexOf(b)).join('、')
+    : (choiceFor(labels, said, questionSubject(question)) ?? whole[0] ?? said)
 }
 
 /** Those of the answers that the user wants kept. */

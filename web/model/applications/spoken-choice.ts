@@ -61,21 +61,61 @@ export function spokenChoice(
 }
 
 const NUMERALS = '零一二三四五六七八九'
-/** Around what is said, and no part of it: 挺好的 */
-const SOFT = /^(?:挺|很|蛮|比较|非常)+(?=.)|(?<=.)[的吧啊呀哦啦]+$/g
 /** 五天 and 5天, 半年 and 6个月, 前百分之五 and 前5% are the same. */
-const counted = (text: string) =>
+const inDigits = (text: string) =>
   text
     .toLowerCase()
-    .replaceAll(SOFT, '')
     .replaceAll('半年', '6个月')
     .replace(/百分之([一二三四五六七八九]?)(十?)/, (_, digit: string, ten: string) =>
-      digit || ten ? String((NUMERALS.indexOf(digit) || 1) * (ten ? 10 : 1)) : '',
+      digit || ten ? `${(NUMERALS.indexOf(digit) || 1) * (ten ? 10 : 1)}%` : '',
     )
     .replaceAll(/[一二两三四五六七八九](?=[天日周年月个次])/g, (digit) =>
       String(NUMERALS.indexOf(digit.replace('两', '二'))),
     )
-    .replaceAll(/[^\p{L}\p{N}]/gu, '')
+
+/** Around what is said, and no part of it: 挺好的 */
+const SOFT = /^(?:挺|很|蛮|比较|非常)+(?=.)|(?<=.)[的吧啊呀哦啦]+$/g
+const counted = (text: string) =>
+  inDigits(text.replaceAll(SOFT, '')).replaceAll(/[^\p{L}\p{N}]/gu, '')
+
+const DAYS = '一二三四五六日'
+const placeIn = (day: string) => DAYS.indexOf(day.replace('天', '日'))
+/** "周一到周五", "周三周四周五", "周二、四": so many days of a week. */
+function daysIn(said: string): number {
+  const text = said.replaceAll(/星期|礼拜/g, '周')
+  const [, first = '', last = ''] =
+    /周([一二三四五六])[到至~-]周?([二三四五六日天])/.exec(text) ?? []
+  if (first) return placeIn(last) - placeIn(first) + 1
+  return new Set(text.match(/(?<=周[一二三四五六日天、周]*)[一二三四五六日天]/g)).size
+}
+
+interface Span {
+  least: number
+  most: number
+  unit: string
+}
+const SPAN = /(\d+)(?:[~–—到至-](\d+))?(个月|%|[天周年])(?:及?以?([上内下]))?/
+/** "4-5个月", "6个月及以上", "前10%" */
+function spanIn(said: string): Span | undefined {
+  const [, first, last = first, unit = '', side = ''] = SPAN.exec(inDigits(said)) ?? []
+  if (!first) return undefined
+  const isUpTo = /[内下]/.test(side) || unit === '%'
+  return { least: isUpTo ? 0 : Number(first), most: side === '上' ? Infinity : Number(last), unit }
+}
+
+/** Where a list offers numbers, the one that holds what is said; nothing for other lists. */
+function spanFor(names: readonly string[], said: string): { name?: string } | undefined {
+  const spans = names.flatMap((name) => ({ name, ...spanIn(name) }))
+  const { unit } = spans.find((one) => one.unit) ?? {}
+  const days = unit === '天' ? daysIn(said) : 0
+  const told = days > 1 ? { least: days, most: days, unit } : spanIn(said)
+  if (!told || told.unit !== unit) return undefined
+  const count = unit === '%' ? told.most : told.least
+  const [best] = spans
+    .filter(({ least = Infinity, most = 0 }) => least <= count && count <= most)
+    .toSorted((a, b) => a.most! - a.least! - (b.most! - b.least!))
+  return { name: best?.name }
+}
 
 /** A number is one word, and so is what is written in Latin letters: 3天 is none of 13天. */
 const wordsOf = (text: string) => text.match(/\d+(?:\.\d+)?|[a-z]+|./gu) ?? []
@@ -104,9 +144,17 @@ const isSome = (text: string) => /^(?:有|是|能|会)|(?:可以|[能行])$/.tes
 const EITHER = /[都均](?:行|可|要|好|能)|不限/
 
 /** What lists call otherwise than people do. */
-const alike = [
-  ['单身', '未婚'],
-  ['大专', '专科'],
+const alike: readonly [said: RegExp, name: RegExp][] = [
+  [/单身/, /^未婚/],
+  [/大专/, /专科/],
+  [/爸|父亲/, /^父/],
+  [/妈|母亲/, /^父?母/],
+  [/老[公婆]|爱人|丈夫|妻子/, /配偶/],
+  [/^我?[哥姐弟妹]{1,2}$/, /兄弟|姐妹/],
+  [/室友|同学|同事|闺蜜/, /朋友/],
+  [/小[码号]/, /^s$/i],
+  [/中[码号]/, /^m$/i],
+  [/大[码号]/, /^l$/i],
 ]
 
 /** 英语六级 and CET-6 */
@@ -126,8 +174,13 @@ function nearest(names: readonly string[], parts: readonly string[]): string | u
   const exam = names.find((name) => parts.some((part) => isSameExam(name, part)))
   const most = Math.max(1, ...shared.map(({ run }) => run.length))
   const found = shared.filter(({ run }) => run.length === most)
+  // 高级中学 for "高中数学"
   const isShort = (name: string) =>
-    parts.some((part) => part.length > 1 && holdsInOrder(name, part))
+    parts.some(
+      (part) =>
+        part.length > 1 &&
+        (holdsInOrder(name, part) || (name[0] === part[0] && holdsInOrder(name, part.slice(0, 2)))),
+    )
   const [best, ...rest] = (
     found.length > 0 ? found.map(({ name }) => name) : names.filter(isShort)
   ).toSorted((a, b) => a.length - b.length)
@@ -136,6 +189,10 @@ function nearest(names: readonly string[], parts: readonly string[]): string | u
   const isOne = new Set(found.map(({ run }) => run)).size < 2
   return isOne && rest.every((name) => name.length > best!.length) ? best : undefined
 }
+
+/** "南昌或者长沙都行", "高中 实在不行初中也可以" */
+const LEAVES_OPEN = /或|[都也][行可]|优先/
+const PREFERS = /优先|最好|首选|最想/
 
 /** The one option that is meant by words of somebody's own: 中共党员 by "党员", 本科 by "本科在读". */
 export function choiceFor(
@@ -149,19 +206,35 @@ export function choiceFor(
   // What is agreed to is said in plain words.
   const isConsent = names.some((name) => /同意|授权|承诺/.test(name))
   if (spoken || !text || isConsent) return spoken
+  const span = spanFor(names, said)
+  if (span) return span.name
   const denials = names.filter(isDenial)
   const others = names.filter((name) => !isDenial(name))
   // "预备的，还没转正", "我不太同意"
   const parts = said.split(/[，,。；;、\s（）()]+/).filter((part) => !/[不没无非除别]/.test(part))
-  if (isNone(text) && parts.length === 0) return denials.length === 1 ? denials[0] : undefined
-  // "从来没挂过"
-  const isDenied = parts.length === 0 && /[不没别](?![知清错一])/.test(text)
-  if (names.length === 2 && denials.length === 1 && isDenied) return denials[0]
-  const likes = alike.flatMap((some) => (some.includes(text) ? some : []))
-  const other = names.find((name) => likes.some((one) => name.endsWith(one)))
-  if (other) return other
+  const [none, ...more] = denials
+  if (isNone(text) && parts.length === 0) return more.length === 0 ? none : undefined
+  // "从来没挂过", "不会开车"
+  const isDenied = parts.length === 0 && /[不没别](?!.?[知清错一])/.test(text)
+  const isOnly = names.length === 2 || /^(?:无|没有)$/.test(none ?? '')
+  if (isOnly && denials.length === 1 && isDenied) return none
+  const likes = alike.filter(([called]) => parts.some((part) => called.test(part)))
+  const other = names.filter((name) => likes.some(([, one]) => one.test(name)))
   const either = EITHER.test(text) && names.find((name) => EITHER.test(name))
   if (either) return either
   if (names.length === 2 && denials.length === 1 && isSome(text)) return others[0]
-  return nearest(others, parts.map(counted).filter(Boolean))
+  if (LEAVES_OPEN.test(said)) {
+    const wishes = parts
+      .flatMap((part) => part.split(/或者?/))
+      .flatMap((part) => {
+        const name = nearest(others, [counted(part)])
+        return name ? [{ part, name }] : []
+      })
+    const first = wishes.find(({ part }) => PREFERS.test(part)) ?? wishes[0]
+    if (first) return first.name
+  }
+  return (
+    nearest(others, parts.map(counted).filter(Boolean)) ??
+    (other.length === 1 ? other[0] : undefined)
+  )
 }

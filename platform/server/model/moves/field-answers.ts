@@ -108,7 +108,7 @@ export function answersFor({
     return (
       (ANY.test(said) ? nearHome(control, offered) : undefined) ??
       soonestFor(control, said, offered, isTried, { now, graduation, isForGraduates }) ??
-      leastOf(control, said) ??
+      (isTaken && control.value !== said ? leastOf(control, said) : undefined) ??
       wishFor(control, said, offered, isTaken)
     )
   }

@@ -1,5 +1,5 @@
 import { holdsWord } from '@/platform/server/model/user/field-names'
-import { isDenial, spokenChoice } from '@/web/model/applications/spoken-choice'
+import { choiceFor, isDenial } from '@/web/model/applications/spoken-choice'
 import { canonicalTestName } from '@/web/model/profile-form/standardized-tests'
 import type { Choice, Control } from './form-page'
 
@@ -19,7 +19,7 @@ function gradedBy(choices: Choice[], said: string): Choice | undefined {
 function oneOf(choices: Choice[], value: string, question: string): Choice | undefined {
   const all = choices.map(({ name }) => name)
   if (all.every((name) => GRADE.test(name))) return gradedBy(choices, value)
-  const word = lettersOf(spokenChoice(all, value, question) ?? value)
+  const word = lettersOf(choiceFor(all, value, question) ?? value)
   const names = all.map(lettersOf)
   const like = names.findIndex(
     (name) => isDenial(name) === isDenial(word) && (name.includes(word) || word.includes(name)),

@@ -74,7 +74,7 @@ export function soonestFor(
 
 const RANGE = /^([\d.]+)\s*[-~–—到至]\s*[\d.]+\s*(万|千|k)?元?$/i
 
-/** A box for a sum takes one figure of "8-10万": the lower one. */
+/** A box that refuses "8-10万" takes one figure: the lower one. */
 export function leastOf(control: Control, said: string): string | undefined {
   const [, least, scale = ''] = RANGE.exec(said) ?? []
   const asked = askedBy(control)
@@ -96,7 +96,8 @@ function firstOf(options: string[], said: string): string | undefined {
   const isWhole = options.includes(said) || named.length < 2
   return isWhole
     ? undefined
-    : named.toSorted((a, b) => said.indexOf(a) - said.indexOf(b) || b.length - a.length)[0]
+    : (choiceFor(named, said) ??
+        named.toSorted((a, b) => said.indexOf(a) - said.indexOf(b) || b.length - a.length)[0])
 }
 
 /** "北京和上海" names two towns, 平面与书籍 may be one answer. */
