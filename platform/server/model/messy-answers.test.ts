@@ -92,6 +92,11 @@ it('asks for a whole date where each of its lists has only a part', () => {
   expect(questions[0]).not.toHaveProperty('options')
 })
 
+it('is content with the month of a day where a field takes no more', () => {
+  const fields = ['[1] textbox "出生年月" = "2004-05" (年月)', '[2] textbox "姓名"']
+  expect(next([sees(...fields)])?.input).toEqual({ actions: [fill('2', '周岚')] })
+})
+
 it('takes the first of several answers for a list that takes one, and says so', () => {
   const towns = { job_intentions: [{ expected_city: '杭州、上海' }] }
   const list = (value: string) => sees(`[1] combobox "* 意向城市" = "${value}"`)

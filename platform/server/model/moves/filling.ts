@@ -38,9 +38,9 @@ const isSameDay = (...days: string[]) =>
   days.every((day) => /^\d{4}[-/]\d{1,2}[-/]\d{1,2}$/.test(day)) &&
   new Set(days.map((day) => day.split(/\D/).map(Number).join())).size === 1
 
-/** "英语六级" is all that a list takes of "英语六级 568". */
-const isCutOff = (value: string, known: string) =>
-  known.startsWith(value) && !/^[\s、，]/.test(known.slice(value.length))
+/** "英语六级" is all that a list takes of "英语六级 568", and 2004-09 all that some take of a day. */
+const isCutOff = ({ value, takes }: Control, known: string) =>
+  takes !== 'day' && known.startsWith(value) && !/^[\s、，]/.test(known.slice(value.length))
 
 /** Somebody stopped in the middle of it, or the user wants it otherwise. */
 function isWrong(control: Control, work: Work): boolean {
@@ -58,7 +58,7 @@ function isWrong(control: Control, work: Work): boolean {
   const isSites = work.entry?.known || isChosen || /满分/.test(control.name)
   if (isSites && mayMend(work) && timesTried(turn.steps, control) === 0) return true
   return (
-    (isCutOff(value, wanted) && !control.options.includes(value)) ||
+    (isCutOff(control, wanted) && !control.options.includes(value)) ||
     (timesTried(turn.steps, control) > 0 && holdsLaterWish(control, work)) ||
     (told(control) !== '' && mayCorrect(control) && !form.isDone(control))
   )
