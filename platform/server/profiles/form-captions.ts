@@ -73,25 +73,32 @@ const isExact = (answer: string) => !/大概|大约|左右|上下/.test(answer) 
 export const asksForName = (name: string): boolean =>
   /姓名|名[字称]|单位|公司|企业|学校|院校|联系人$/.test(captionOf(name).replace(/^.*的/, ''))
 
-const PERSON = '(\\p{Script=Han}{2,4})'
-/** "我妈，韦丽芳", "韦丽芳（我妈）" */
-const WITH_KIN = new RegExp(
-  `^${KIN}(?:叫|是|[，,：:\\s])\\s*${PERSON}$|^${PERSON}[，,（(\\s]+${KIN}[）)]?$`,
+const asksForPerson = (name: string): boolean => /姓名|联系人$/.test(captionOf(name))
+/** Stands before the name of a person, or behind it. */
+const CALLED = new RegExp(`^(?:.{0,6}?(?:叫|是)|${KIN}(?=..))|(?:教授|老师|先生|女士)$`, 'gu')
+const IS_PERSON = new RegExp(
+  `^(?!${KIN}$)(?!.*[我你他她这那的了吧没不填写个])\\p{Script=Han}{2,4}$|^\\p{Script=Han}+(?:·\\p{Script=Han}+)+$`,
   'u',
 )
+/** "我妈，韦丽芳", "韦丽芳（我妈）", "写我爸吧 陈志远" */
+function personIn(answer: string): string | undefined {
+  const words = answer.split(/[\s，,。；;：:（）()]+/).map((word) => word.replaceAll(CALLED, ''))
+  const [person, ...others] = words.filter((word) => IS_PERSON.test(word))
+  return others.length === 0 ? person : undefined
+}
 
-/** "我现在住在青岛市…" */
-const LIVES = /^(?:你好[，,\s]*)?(?:我|家|现在|目前|人)*(?:住在?|在)(?=\p{Script=Han}{2})/u
-const asksForPlace = (name: string): boolean => /城市|[地住]址|所在地|地点/.test(captionOf(name))
+/** "我现在住在青岛市…", "我是贵州遵义人" */
+const LIVES = /^(?:我|家|现在|目前|人)*(?:住在?|在|是)(?=\p{Script=Han}{2})|(?<=..)人$/gu
+const asksForPlace = (name: string): boolean =>
+  /城市|[地住]址|所在地|地点|籍贯|家乡/.test(captionOf(name))
 
 /** A short answer without what only softens it, and a name without whose it is. */
 export function plainAnswer(name: string, answer: string): string {
   const text = answer.trim().replaceAll(/(?<=\d)吧(?=[\s，,])/g, '')
   if (/微信|qq/i.test(name)) return accountIn(text) ?? text
-  const said = asksForPlace(name) ? text.replace(LIVES, '') : text
+  const said = asksForPlace(name) ? text.replaceAll(LIVES, '') : text
   if (!asksForName(name)) return (isExact(said) && SOFTENED.exec(said)?.[1]) || said
-  const [, behind, before] = WITH_KIN.exec(answer.trim()) ?? []
-  return behind ?? before ?? answer
+  return (asksForPerson(name) && personIn(answer)) || answer
 }
 
 /** Nobody earns 12 元 a month: a small figure is told in thousands or ten thousands. */
@@ -108,7 +115,7 @@ function countIn(answer: string, measure: string): number | undefined {
   const [, count] = new RegExp(`^([\\d.]+|[一两二三四五六七八九十])${measure}$`).exec(answer) ?? []
   return count === undefined ? undefined : digitIn(count)
 }
-const METRES = /^([12一二])[米.]([\d一二三四五六七八九]{1,2})(?:米|m)?$/
+const METRES = /([12一二])(?:米|(?<=^.)\.)([\d一二三四五六七八九]{1,2})/
 
 /** What people say in another measure than forms count in: "130斤", "半年", "1米75". */
 export function measured(name: string, answer: string): string {
@@ -157,4 +164,12 @@ export function writtenFor(name: string, said: string): string {
   return figure && unit && answer.replace(figure, '').trim().replace(/^个/, '') === unit
     ? figure
     : answer
+}
+
+const NONE = /^(?:暂|没|无)/
+/** Whether an answer can be what its field holds: no number is all words, and no person's name speaks of 我. */
+export function isLikely(name: string, answer: string): boolean {
+  if (NONE.test(answer)) return true
+  if (lookFor(name) || /身高|体重/.test(name)) return /\w/.test(answer)
+  return !asksForPerson(name) || !/[我你您这填怎]/.test(answer)
 }

@@ -2,7 +2,7 @@ import { answerIn, leavesIt, meantBy, refersToOther } from '@/web/model/applicat
 import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 import { scoreFor } from './exam-scores'
 import { type Fact, factIn, WHOLE_DATE } from './facts'
-import { measured, plainAnswer, withScale } from './form-captions'
+import { isLikely, measured, plainAnswer, withScale } from './form-captions'
 import { OTHER_FACTS, placesFor } from './form-places'
 import { ANY, isLeftOpen } from './open-answers'
 import { dayFor } from './told-days'
@@ -51,7 +51,7 @@ export function lastingAnswer(
     profile ? factIn(profile, { place: placesFor(other)[0] ?? OTHER_FACTS, name: other }) : ''
   const plain = scoreFor(name, plainAnswer(name, meantBy(said, '', known)))
   const answer = withScale(name, measured(name, plain))
-  if (refersToOther(answer)) return ''
+  if (refersToOther(answer) || !isLikely(name, answer)) return ''
   if (STARTS.test(place) && isLeftOpen(answer)) return '随时'
   if (WISHED_TOWN.test(place) && ANY.test(answer)) return '都可以'
   const isPlaceOrDay = PLACE_OR_DAY.test(place) || ASKS_PLACE_OR_DAY.test(name)

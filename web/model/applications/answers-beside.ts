@@ -6,7 +6,7 @@ const IS_OTHER = /^(?:就是|和|跟|与|同)我?的?(.{2,10})$/
 /** "跟简历一样", "你帮我写吧": there is nothing in it for a form but what is known already. */
 const LEAVES_IT =
   /^(?:[和跟与同见看按用]照?)?我?的?(?:简历|档案|资料)[里上中]?面?的?(?:是?一样|相同|一致|有|写了|那个|为准|来)*的?[吧啦了]?$|^(?:随便|你|帮我)[^，。]{0,4}[写填][^，。]{0,3}$/
-const UNKNOWN = /^我?也?(?:不知道|不清楚|不记得|忘了)[^，。]{0,6}$/
+const UNKNOWN = /^我?[也还]?(?:不知道|不清楚|不记得|不确定|没想好|忘了)[^，。]{0,6}$/
 export const leavesIt = (said: string): boolean =>
   LEAVES_IT.test(said.trim()) || UNKNOWN.test(said.trim())
 
@@ -17,7 +17,7 @@ export const refersToOther = (said: string): boolean => AS_ABOVE.test(said) || A
 const LONGEST_REMARK = 40
 /** Asks back; 什么都行 and 没什么 don't. */
 export const asksBack = (said: string): boolean =>
-  /[？?吗呢]\s*$/.test(said) ||
+  /(?:[？?吗]|(?<!没)呢)\s*$/.test(said) ||
   (said.length <= LONGEST_REMARK &&
     (/([^\s，,。])不\1(?!都)/.test(said) ||
       /(?:^|\s|[，,。](?=你))(?!\S*[都也没无不])[^，。；\s]{0,9}(?:怎|什么|啥|多少|哪|谁)[^，。；\s]{0,6}$/.test(
@@ -26,7 +26,7 @@ export const asksBack = (said: string): boolean =>
 
 /** Wants time: "等下我量一下", "其他的我等会填", "我问下我妈". */
 const LATER =
-  /(?:等(?:[一下会]+儿?|我)|[待过]会儿?|回头|晚点|稍后)[^\d]{0,4}[填写说补发问看量查想算给]|稍等|再说$|我[再先去]*(?:[想问看查量算](?:[下一]|过)|想想|看看)/
+  /(?:等(?:[一下会]+儿?|我)|[待过]会儿?|回头|晚点|稍后)[^\d]{0,4}[填写说补发问看量查想算给]|稍等|再说$|我[得要再先去]*(?:[想问看查量算](?:[下一]|过)|想想|看看)/
 export const putsOff = (said: string): boolean => said.length <= LONGEST_REMARK && LATER.test(said)
 
 /** Asks whether what stands before it will do: "22行不", "0838-2501234 座机可以不". */

@@ -74,7 +74,7 @@ const inDigits = (text: string) =>
     )
 
 /** Around what is said, and no part of it: 挺好的 */
-const SOFT = /^(?:挺|很|蛮|比较|非常)+(?=.)|(?<=.)[的吧啊呀哦啦]+$/g
+const SOFT = /^(?:挺|很|蛮|比较|非常)+(?=.)|(?<=..)过了$|(?<=.)[的吧啊呀哦啦]+$/g
 const counted = (text: string) =>
   inDigits(text.replaceAll(SOFT, '')).replaceAll(/[^\p{L}\p{N}]/gu, '')
 
@@ -89,32 +89,34 @@ function daysIn(said: string): number {
   return new Set(text.match(/(?<=周[一二三四五六日天、周]*)[一二三四五六日天]/g)).size
 }
 
-interface Span {
-  least: number
-  most: number
-  unit: string
-}
-const SPAN = /(\d+)(?:[~–—到至-](\d+))?(个月|%|[天周年])(?:及?以?([上内下]))?/
-/** "4-5个月", "6个月及以上", "前10%" */
-function spanIn(said: string): Span | undefined {
-  const [, first, last = first, unit = '', side = ''] = SPAN.exec(inDigits(said)) ?? []
-  if (!first) return undefined
-  const isUpTo = /[内下]/.test(side) || unit === '%'
-  return { least: isUpTo ? 0 : Number(first), most: side === '上' ? Infinity : Number(last), unit }
+const SPANS = /(\d+(?:\.5)?)(?:[~–—到至-](\d+))?(个月|%|[天周年])(?:及?以?([上内下]))?/g
+const lengths: { [unit: string]: number } = { 天: 1, 周: 7, 个月: 30, 年: 365 }
+
+/** "4-5个月", "6个月及以上", "前10%": from the least to the most, time in days. */
+function spansIn(said: string) {
+  const text = inDigits(said).replaceAll(/(\d)个半月/g, '$1.5个月')
+  return [...text.matchAll(SPANS)].map(([, first, last = first, unit = '', side = '']) => {
+    const [least, most] = [first, last].map((count) => Number(count) * (lengths[unit] ?? 1))
+    const isUpTo = /[内下]/.test(side) || unit === '%'
+    return { least: isUpTo ? 0 : least!, most: side === '上' ? Infinity : most!, unit }
+  })
 }
 
 /** Where a list offers numbers, the one that holds what is said; nothing for other lists. */
 function spanFor(names: readonly string[], said: string): { name?: string } | undefined {
-  const spans = names.flatMap((name) => ({ name, ...spanIn(name) }))
-  const { unit } = spans.find((one) => one.unit) ?? {}
+  const spans = names.flatMap((name) => spansIn(name).map((span) => ({ name, ...span })))
+  const unit = spans[0]?.unit
   const days = unit === '天' ? daysIn(said) : 0
-  const told = days > 1 ? { least: days, most: days, unit } : spanIn(said)
-  if (!told || told.unit !== unit) return undefined
+  const all = days > 1 ? [{ least: days, most: days, unit }] : spansIn(said)
+  // Days of a week are no length.
+  const isAlike = (one: string) => one !== '%' && unit !== '%' && unit !== '天'
+  const told = all.find((one) => one.unit === unit) ?? all.find((one) => isAlike(one.unit!))
+  if (!told || !unit) return undefined
   const count = unit === '%' ? told.most : told.least
   const [best] = spans
-    .filter(({ least = Infinity, most = 0 }) => least <= count && count <= most)
-    .toSorted((a, b) => a.most! - a.least! - (b.most! - b.least!))
-  return { name: best?.name }
+    .filter(({ least, most }) => least <= count && count <= most)
+    .toSorted((one, other) => one.most - one.least - (other.most - other.least))
+  return { ...(best && { name: best.name }) }
 }
 
 /** A number is one word, and so is what is written in Latin letters: 3天 is none of 13天. */
@@ -147,8 +149,9 @@ const EITHER = /[都均](?:行|可|要|好|能)|不限/
 const alike: readonly [said: RegExp, name: RegExp][] = [
   [/单身/, /^未婚/],
   [/大专/, /专科/],
-  [/爸|父亲/, /^父/],
-  [/妈|母亲/, /^父?母/],
+  [/研究生/, /^硕士/],
+  [/爸|父/, /^父/],
+  [/妈|母/, /^父?母/],
   [/老[公婆]|爱人|丈夫|妻子/, /配偶/],
   [/^我?[哥姐弟妹]{1,2}$/, /兄弟|姐妹/],
   [/室友|同学|同事|闺蜜/, /朋友/],
@@ -211,13 +214,21 @@ export function choiceFor(
   const denials = names.filter(isDenial)
   const others = names.filter((name) => !isDenial(name))
   // "预备的，还没转正", "我不太同意"
-  const parts = said.split(/[，,。；;、\s（）()]+/).filter((part) => !/[不没无非除别]/.test(part))
+  const clauses = said.split(/[，,。；;、\s（）()]+/)
+  const parts = clauses.filter((part) => !/[不没无非除别]/.test(part))
   const [none, ...more] = denials
   if (isNone(text) && parts.length === 0) return more.length === 0 ? none : undefined
   // "从来没挂过", "不会开车"
   const isDenied = parts.length === 0 && /[不没别](?!.?[知清错一])/.test(text)
   const isOnly = names.length === 2 || /^(?:无|没有)$/.test(none ?? '')
   if (isOnly && denials.length === 1 && isDenied) return none
+  // "有对象 没结婚" for 未婚
+  const denied = clauses.filter((part) => DENIES.test(part)).join()
+  const spokenOf = denials.filter((name) => {
+    const own = name.replace(DENIES, '')
+    return own !== '' && denied.includes(own)
+  })
+  if (spokenOf.length === 1) return spokenOf[0]
   const likes = alike.filter(([called]) => parts.some((part) => called.test(part)))
   const other = names.filter((name) => likes.some(([, one]) => one.test(name)))
   const either = EITHER.test(text) && names.find((name) => EITHER.test(name))

@@ -13,7 +13,7 @@ import { profileBefore } from '@/platform/server/model/user/profile-before'
 import { type Wish, wishesSaid } from '@/platform/server/model/user/wishes'
 import { scoreFor } from '@/platform/server/profiles/exam-scores'
 import { factIn, sparesFor, valueAt } from '@/platform/server/profiles/facts'
-import { captionOf, writtenFor } from '@/platform/server/profiles/form-captions'
+import { captionOf, isLikely, writtenFor } from '@/platform/server/profiles/form-captions'
 import { OTHER_FACTS, placesFor } from '@/platform/server/profiles/form-places'
 import { ANY } from '@/platform/server/profiles/open-answers'
 import { dayFor } from '@/platform/server/profiles/told-days'
@@ -86,7 +86,8 @@ export function answersFor({
     const saidBefore = entryNameOf(page, control) ? ownAnswer(control) : answerFor(asked, profile)
     const shown = /^\d{4}-\d\d/.test(saidBefore) ? saidBefore : control.value
     const day = dayFor(control.name, word, shown, now)
-    return writtenFor(asked, scoreFor(control.name, day))
+    const value = writtenFor(asked, scoreFor(control.name, day))
+    return isLikely(asked, value) ? value : ''
   }
 
   const spareFor = ({ name }: Control) => spareAnswerFor(name, profile)

@@ -119,7 +119,9 @@ export function wishFor(
   isTaken: boolean,
 ): string {
   const { name, options, value: shown } = control
-  const all = [...options, ...offered].filter((option) => option && !PROMPT.test(option))
+  const all = [...new Set([...options, ...offered])].filter(
+    (option) => option && !PROMPT.test(option),
+  )
   const wishes = wishesIn(control, value, all)
   const any =
     all.find((option) => /不限|[都均]可/.test(option)) ?? spokenChoice(all, '可以') ?? all[0]
@@ -181,7 +183,8 @@ export function optionFor(
   const year = yearIn(options, value)
   if (year) return year
   const [province = '', town = ''] = stepsOf(value).map(stemOf)
-  if (!isPlace(value) || !province || !town) return value
+  // "不想去北京"
+  if (!isPlace(value) || !province || !town || /[不别除]/.test(value)) return value
   const isSilent = isRefused && options.length === 0 && offered.length === 0
   const hasProvince = isSilent || offered.some((option) => option.startsWith(province))
   const named = (stem: string) => options.find((option) => stemOf(option) === stem)
