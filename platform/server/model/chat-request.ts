@@ -42,7 +42,8 @@ export const cardWords = {
   first: '申请表已经按档案填好，请核对后在确认卡片上选择。我不会自动提交。',
   again: '有内容和你上次确认的不同，还没有提交。不同之处标在卡片上，请再核对一次。',
 }
-const isCardWord = (text: string) => Object.values(cardWords).includes(text.trim())
+const isCardWord = (text: string) =>
+  Object.values(cardWords).some((words) => text.trim().endsWith(words))
 
 /** A request as a script sees it: what the user wants, and what has been done about it since. */
 export interface TurnView {

@@ -92,6 +92,17 @@ it('asks for a whole date where each of its lists has only a part', () => {
   expect(questions[0]).not.toHaveProperty('options')
 })
 
+it('answers a correction with what has come of it', () => {
+  const form = (name: string) =>
+    sees(`[1] textbox "姓名" = "${name}"`, '[2] textbox "籍贯" = "温州"')
+  const card = { name: 'request_submission_confirmation', input: {}, result: '' }
+  const said = '名字改成周兰，爱好写唱歌'
+  const turn = turnOf([form('周岚'), form('周兰'), card], said)
+  const system = `${turn.system}\n${taskTexts.filledIn}`
+  const { text } = applicationScript({ ...turn, system, mayCall: false })
+  expect(text).toMatch(/没有找到「爱好」[^]+^「姓名」改成了「周兰」。$/m)
+})
+
 it('is content with the month of a day where a field takes no more', () => {
   const fields = ['[1] textbox "出生年月" = "2004-05" (年月)', '[2] textbox "姓名"']
   expect(next([sees(...fields)])?.input).toEqual({ actions: [fill('2', '周岚')] })

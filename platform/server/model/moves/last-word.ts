@@ -6,16 +6,17 @@ import {
 } from '@/platform/server/model/chat-request'
 import { complaintsOn, remarksOn, saidToUser } from '@/platform/server/model/page/complaints'
 import { knownPhoto, knownResume } from '@/platform/server/model/page/form-files'
-import { readForm } from '@/platform/server/model/page/form-page'
+import { isAnswerable, readForm } from '@/platform/server/model/page/form-page'
 import { findTold } from '@/platform/server/model/page/told-fields'
 import { namedAnswer } from '@/platform/server/model/user/named-answers'
 import { besideAnswers, wishesIn } from '@/platform/server/model/user/wishes'
+import { captionOf } from '@/platform/server/profiles/form-captions'
 import { approvalTexts, IN_DOUBT, TELL_THEM } from '@/web/model/agents/model-texts'
 import { SENT_OTHERWISE } from '@/web/model/applications/form-changes'
 import { answeredToUser, refusalIn } from './site-answer'
 import { TICK_FIRST, GIVEN_UP } from './todos'
-import { unchangedSoFar } from './unchanged'
-import { withoutMarks } from './work'
+import { unchanged, unchangedSoFar } from './unchanged'
+import { isFilledBefore, withoutMarks } from './work'
 
 const askForPhoto = ({ userText }: TurnView, photo?: string) =>
   photo
@@ -41,7 +42,7 @@ function refusedIn({ steps }: TurnView): string {
 }
 
 /** What somebody wanted changed and the form lacks is told at once: its card may come much later. */
-function withUnchanged(turn: TurnView, text: string): ScriptReply {
+function withUnchanged(turn: TurnView, text: string, tell = unchangedSoFar): ScriptReply {
   const page = turn.steps.map(({ result }) => readForm(result)).findLast(Boolean)
   const form = page && findTold(turn.steps, page)
   const beside = besideAnswers(turn.userText)
@@ -49,17 +50,40 @@ function withUnchanged(turn: TurnView, text: string): ScriptReply {
   const wishes = answered ? [answered] : form ? wishesIn(beside, form.names, turn.said.at(-2)) : []
   // What answers nothing is asked once more.
   const isTold = beside === turn.userText || wishes.length > 0
-  const told = form && isTold ? unchangedSoFar({ turn, page, form, wishes }) : ''
+  const told = form && isTold ? tell({ turn, page, form, wishes }) : ''
   return say([told, text].filter(Boolean).join('\n\n'))
 }
 
-/** A card names it by itself. */
-const TELLS_ITSELF =
-  /^(request_submission_confirmation|report_submission_success|hand_over_submission)$/
+const MOST_CHANGES = 4
+const LONGEST_TOLD = 30
+const shortOf = (value: string) =>
+  value.length > LONGEST_TOLD ? `${value.slice(0, LONGEST_TOLD)}…` : value
+
+/** What has come of a correction, as the form shows it by now. */
+function changedIn(turn: TurnView): string {
+  const views = turn.steps.flatMap(({ result }) => readForm(result) ?? [])
+  const fields = views.flatMap(({ controls }) => controls).filter(isAnswerable)
+  const seen = fields.map(({ ref, name, value }): [string, string] => [`${ref} ${name}`, value])
+  const [before, now] = [new Map(seen.toReversed()), new Map(seen)]
+  const changed = [...now].filter(([key, value]) => before.get(key) !== value)
+  if (!isFilledBefore(turn) || changed.length > MOST_CHANGES) return ''
+  return changed
+    .map(([key, value]) => {
+      const name = `「${captionOf(key.slice(key.indexOf(' ') + 1))}」`
+      return value ? `${name}改成了「${shortOf(value)}」。` : `${name}清空了。`
+    })
+    .join('')
+}
+
+/** Nothing is left to change. */
+const ENDS = /^(report_submission_success|hand_over_submission)$/
 
 export function lastWord(turn: TurnView): ScriptReply {
   const text = wordsAfter(turn)
-  return TELLS_ITSELF.test(turn.steps.at(-1)?.name ?? '') ? say(text) : withUnchanged(turn, text)
+  const name = turn.steps.at(-1)?.name ?? ''
+  if (ENDS.test(name)) return say(text)
+  if (name !== 'request_submission_confirmation') return withUnchanged(turn, text)
+  return withUnchanged(turn, [changedIn(turn), text].filter(Boolean).join('\n\n'), unchanged)
 }
 
 function wordsAfter(turn: TurnView): string {
