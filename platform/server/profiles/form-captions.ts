@@ -94,7 +94,7 @@ const asksForPlace = (name: string): boolean =>
 
 /** A short answer without what only softens it, and a name without whose it is. */
 export function plainAnswer(name: string, answer: string): string {
-  const text = answer.trim().replaceAll(/(?<=\d)吧(?=[\s，,])/g, '')
+  const text = answer.trim().replaceAll(/(?<=\d)吧(?=[\s，,])|^(?:工资|.?薪.?|待遇)(?=\d)/g, '')
   if (/微信|qq/i.test(name)) return accountIn(text) ?? text
   const said = asksForPlace(name) ? text.replaceAll(LIVES, '') : text
   if (!asksForName(name)) return (isExact(said) && SOFTENED.exec(said)?.[1]) || said
@@ -170,6 +170,6 @@ const NONE = /^(?:暂|没|无)/
 /** Whether an answer can be what its field holds: no number is all words, and no person's name speaks of 我. */
 export function isLikely(name: string, answer: string): boolean {
   if (NONE.test(answer)) return true
-  if (lookFor(name) || /身高|体重/.test(name)) return /\w/.test(answer)
+  if (lookFor(name) || /身高|体重|号码?$/.test(captionOf(name))) return /\w/.test(answer)
   return !asksForPerson(name) || !/[我你您这填怎]/.test(answer)
 }

@@ -8,7 +8,7 @@ import {
   skipsIt,
   withKin,
 } from '@/web/model/applications/answers-beside'
-import { choiceFor, isYesOrNo, sharedRun } from '@/web/model/applications/spoken-choice'
+import { choiceFor, isDenial, isYesOrNo, sharedRun } from '@/web/model/applications/spoken-choice'
 import { profileSectionCatalogue } from '@/web/model/profile-form'
 import { type AskUserQuestion, isConsent, type QuestionAnswer, questionSubject } from './question'
 import { type Piece, readingsOf, withoutThanks } from './spoken-pieces'
@@ -37,7 +37,7 @@ export const isWholeAnswer = (text: string): boolean =>
 /** What only leads up to the name of a field, or from it to what it is to say. */
 const LEAD = /^(?:(?:我的?|是|还有|然后|另外|不对|哦|嗯|那个)[，,\s]*)+(?=\S)/
 const SAYS =
-  /^(?:.{0,2}错了?)?[\s，,]*(?:的话|应该是|就(?=[是写填叫选])|是|为|叫|[填选]|写(?=..)|[改换]成|改为)*\s*[：:]?\s*/
+  /^(?:.{0,2}错了?)?[\s，,]*(?:的话|应该是|就(?=[是写填叫选])|[也还]?在|也|是|为|叫|[填选]|写(?=..)|[改换]成|改为)*\s*[：:]?\s*/
 /** People leave it out: 户籍 for 户籍所在地. */
 const KIND = /(?:所在地|情况|名称|号码?)$/
 /** The rest of the card. */
@@ -45,11 +45,25 @@ const IS_REST = /^(?:其[他它余]|别的|剩下)的?/
 
 const DAY =
   /周[一二三四五六日天]|[明后]天|随时|\d{2,4}[-/.年]\d{1,2}|\d月|^(?:19|20)\d{6}$|[零〇一二三四五六七八九]{2,4}年/
-const ASKS_DAY = /日期|时间|年月|生日/
+const ASKS_DAY = /日期|时间|年月|生日|哪天|几号|什么时候/
 const IS_NAME = /姓名|城市|籍贯|民族|关系|联系人$/
 const HAS_PARTS = /[，,。；;\n]/
 
-const kin = [/关系$/, new RegExp(`^${KIN}$`)] as const
+/** By what a word is, it answers only such questions. */
+const signs: readonly [asks: RegExp, value: RegExp][] = [
+  ...looks,
+  [/关系$/, new RegExp(`^${KIN}$`)],
+  [/民族/, /^(?!民族)\p{Script=Han}{1,5}族的?$/u],
+  [/籍贯|家乡/, /^\p{Script=Han}{2,9}人$/u],
+  [/为什么|原因|理由/, /^(?:因为|想|喜欢|觉得|希望).{4,}/],
+  [/家庭.*成员/, new RegExp(`^(?:我?家里?就?)?${KIN}\\p{Script=Han}{2}`, 'u')],
+]
+
+/** "7.1-8.31", "7月10号开始到8月30" */
+const FROM_TO =
+  /^(.*?)(\d{1,2})[月./](\d{0,2}[日号初中底]?)\s*(?:开始|起)?\s*[-~～—–至到]+\s*(\d{1,2})[月./](\d{0,2}.*)$/su
+/** "我爸叫刘卫东在国网当班长" */
+const AT_WORK = /^(我?(?:爸爸?|妈妈?|父亲|母亲)(?:叫|是)?\p{Script=Han}{2,3}?)([在做当开].+)$/su
 
 /** From here on an answer is no single word, and further still a sentence. */
 const LONG = 8
@@ -103,37 +117,55 @@ function createCard(questions: readonly AskUserQuestion[]) {
     return isOther ? undefined : text
   }
 
+  const hasSign = (at: number, text: string) =>
+    signs.some(([asks, value]) => asks.test(names[at]!) && value.test(text))
+
   /** With the questions that a piece names, and what it says to them. */
   function named(piece: Piece): Piece {
     const text = withKin(piece.text.replace(LEAD, ''))
-    const byLook = all.filter((at) =>
-      [...looks, kin].some(([asks, value]) => asks.test(names[at]!) && value.test(piece.text)),
-    )
+    const byLook = all.filter((at) => hasSign(at, piece.text.replace(LEAD, '')))
     if (byLook.length === 1 && !/[\s，,。；;]/.test(text)) {
-      return { ...piece, at: byLook, isByLook: true }
+      return { ...piece, at: byLook, text: piece.text.replace(/^我是/, ''), isByLook: true }
     }
     const heads = names.map((name) => namedAtStart(text.toLowerCase(), name))
     const at = most(heads)
     const [first] = at
-    if (first !== undefined && !at.some((one) => isList(one) && chosen(one, text))) {
-      const rest = text.slice(heads[first])
+    if (first !== undefined && !at.every((one) => isList(one) && chosen(one, text))) {
+      const [head, rest] = [text.slice(0, heads[first]), text.slice(heads[first])]
       // "自我要求高" is said by somebody who was asked for 自我评价.
+      const own = names[first]!.replace(KIND, '')
       const isName =
-        names[first]!.replace(KIND, '').endsWith(text[heads[first]! - 1]!.toLowerCase()) ||
+        own.endsWith(head.at(-1)!.toLowerCase()) ||
+        head.startsWith(own) ||
         /^(?:$|[没无\w@])/.test(rest) ||
         IS_NAME.test(names[first]!) ||
+        // "喜欢原研哉" to 最喜欢的设计师
+        names[first]!.includes(`${head}的`) ||
+        at.some(isList) ||
         SAYS.exec(rest)?.[0] !== ''
       const value = isName || at.length > 1 ? rest.replace(SAYS, '') : text
       return { ...piece, at, text: value, isDictated: /^\s*[：:]/.test(rest) }
     }
     // "没有内推码"
     const [denial = '', denied = ''] = /^(?:没有?|无)(?=(.+))/.exec(text) ?? []
-    const without = all.filter((one) => denied && names[one]!.endsWith(denied))
+    const without = all.filter(
+      (one) => denied && names[one]!.endsWith(denied) && !names[one]!.startsWith('是否'),
+    )
     return without.length === 1 ? { ...piece, at: without, text: denial } : piece
   }
 
+  const asksDay = (at: number) => ASKS_DAY.test(names[at]!)
+
   /** "籍贯和户口都是江苏南通" */
   function apart(piece: Piece): Piece[] {
+    const [, before = '', month, day = '', last = '', rest = ''] = FROM_TO.exec(piece.text) ?? []
+    if (month && all.filter(asksDay).length > 1) {
+      return [`${before}${month}月${day}`, `${last}月${rest}`].map((text) => ({ ...piece, text }))
+    }
+    const [, who = '', work = ''] = AT_WORK.exec(piece.text) ?? []
+    if (who && all.some((at) => /^[父母]亲.*(?:单位|工作|职)/.test(names[at]!))) {
+      return [who, work].map((text) => ({ ...piece, text }))
+    }
     const [, first = '', second = '', value = ''] =
       /^(.{2,8})[和跟与](.{2,8}?)(?:都是?|一样是?|[是：:])(.+)$/su.exec(piece.text) ?? []
     const isName = (text: string) => names.some((name) => namedAtStart(text, name) === text.length)
@@ -152,7 +184,8 @@ function createCard(questions: readonly AskUserQuestion[]) {
       }, said),
     valueFor,
     isList,
-    asksDay: (at: number) => ASKS_DAY.test(names[at]!),
+    asksDay,
+    hasLook: (at: number) => lookFor(names[at]!) !== undefined,
     /** The pieces with what they name; a text that is dictated goes on up to the next name. */
     read(pieces: readonly Piece[]): Piece[] {
       const parts: Piece[] = []
@@ -162,8 +195,13 @@ function createCard(questions: readonly AskUserQuestion[]) {
         const isOther =
           /^\p{Script=Han}{2,6}[：:]/u.test(piece.text) &&
           last?.at.some((at) => IS_NAME.test(names[at]!))
+        // "我爸郭大勇和我妈向红梅，都在恩施种茶"
+        const goesOn = last?.isByLook && /^都[^可行要]/.test(piece.text)
         const isMore =
-          last && piece.at.length === 0 && !isOther && (last.isDictated || last.text === '')
+          last &&
+          piece.at.length === 0 &&
+          !isOther &&
+          (last.isDictated || last.text === '' || goesOn)
         if (!isMore) parts.push(piece)
         else {
           last.text += last.text ? piece.mark + piece.text : piece.text
@@ -174,7 +212,12 @@ function createCard(questions: readonly AskUserQuestion[]) {
     },
     /** The questions that offer what is said. */
     offering({ text }: Piece): number[] {
-      const found = isYesOrNo(text) ? [] : all.filter((at) => isList(at) && chosen(at, text))
+      // "能做半年" says nothing of 自带电脑.
+      const isSpoken = (at: number) =>
+        labels[at]!.length > 2 || !labels[at]!.some(isDenial) || sharedRun(text, names[at]!) > 0
+      const found = isYesOrNo(text)
+        ? []
+        : all.filter((at) => isList(at) && isSpoken(at) && chosen(at, text))
       const shared = found.map(
         (at) => sharedRun(text, names[at]! + chosen(at, text)) + Number(labels[at]!.includes(text)),
       )
@@ -184,7 +227,7 @@ function createCard(questions: readonly AskUserQuestion[]) {
     about: ({ text }: Piece, places: readonly number[]) =>
       places.filter((at) => {
         const shared = sharedRun(text, names[at]!)
-        return shared > 1 && shared * 3 >= text.length
+        return hasSign(at, text) || (shared > 1 && shared * 3 >= text.length)
       }),
     /** All of it answers the only question, whatever it says. */
     soleAnswer(text: string): string | undefined {
@@ -239,7 +282,7 @@ function readPieces(card: Card, pieces: readonly Piece[]): Reading {
     )
 
   /** Where there is one for each. */
-  function inOrder(places: readonly number[], some: readonly Piece[]): void {
+  function inOrder(places: readonly number[], some: readonly Piece[], areNamed = false): void {
     if (places.length !== some.length) return
     const spoken = some.findIndex((one, at) => {
       const about = card.about(one, places)
@@ -249,18 +292,28 @@ function readPieces(card: Card, pieces: readonly Piece[]): Reading {
     if (own !== undefined) {
       const isKnown = others.length === 0 && answer(own, some[spoken]!)
       const rest = places.filter((at) => at !== own)
-      if (isKnown) inOrder(rest, some.toSpliced(spoken, 1))
+      if (isKnown) inOrder(rest, some.toSpliced(spoken, 1), areNamed)
       return
     }
     const isSentence = ({ text, mark }: Piece) =>
       /[，,]/.test(mark) && text.length > SENTENCE && !/[\d《]/.test(text)
     const fitting = some.filter((one, at) => card.valueFor(places[at]!, one.text))
-    const isVague = some.some((one, at) => isSentence(one) || !isAhead(places[at]!, one))
+    const isVague = some.some(
+      (one, at) => isSentence(one) || !(areNamed || isAhead(places[at]!, one)),
+    )
     if (isVague || fitting.length * 2 <= some.length) return
     some.forEach((one, at) => answer(places[at]!, one))
   }
 
   for (const part of parts) if (part.at.length === 1) answer(part.at[0]!, part)
+  // "爸爸叫孙志强，中国石化": of two fields that are named alike, each gets one.
+  for (const part of parts.filter(({ at }) => at.length > 1)) {
+    const from = parts.indexOf(part)
+    const next = parts.findIndex((one, at) => at > from && (one.at.length > 0 || !left.has(one)))
+    const places = part.at.filter((at) => open().includes(at) && !card.hasLook(at))
+    const end = next < 0 ? parts.length : next
+    inOrder(places, parts.slice(from, Math.min(end, from + places.length)), true)
+  }
   for (const part of unnamed()) {
     const found = card.offering(part).filter((at) => !answers.has(at))
     if (found.length === 1) answer(found[0]!, part)
@@ -268,12 +321,9 @@ function readPieces(card: Card, pieces: readonly Piece[]): Reading {
   const days = open().filter(card.asksDay)
   const told = unnamed().filter(({ text }) => DAY.test(text))
   if (days.length === told.length) days.forEach((at, place) => answer(at, told[place]!))
-  // "爸爸叫孙志强，中国石化": of two fields that are named alike, each gets one.
-  for (const part of parts.filter(({ at }) => at.length > 1)) {
-    const from = parts.indexOf(part)
-    const next = parts.findIndex((one, at) => at > from && (one.at.length > 0 || !left.has(one)))
-    const places = part.at.filter((at) => open().includes(at))
-    inOrder(places, parts.slice(from, next < 0 ? undefined : next))
+  for (const part of told) {
+    const [own, ...others] = card.about(part, days)
+    if (own !== undefined && others.length === 0) answer(own, part)
   }
   inOrder(open(), unnamed())
   // "江苏省 徐州市 大学路1号"

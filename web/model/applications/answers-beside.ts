@@ -26,7 +26,7 @@ export const asksBack = (said: string): boolean =>
 
 /** Wants time: "等下我量一下", "其他的我等会填", "我问下我妈". */
 const LATER =
-  /(?:等(?:[一下会]+儿?|我)|[待过]会儿?|回头|晚点|稍后)[^\d]{0,4}[填写说补发问看量查想算给]|稍等|再说$|我[得要再先去]*(?:[想问看查量算](?:[下一]|过)|想想|看看)/
+  /(?:等(?:[一下会]+儿?|我)|[待过]会儿?|回头|晚点|稍后)[^\d]{0,4}[填写说补发问看量查想算给]|稍等|再[填写说补发看]吧?$|还没(?:查|找|问)|我[得要再先去]*(?:[想问看查量算](?:[下一]|过)|想想|看看)/
 export const putsOff = (said: string): boolean => said.length <= LONGEST_REMARK && LATER.test(said)
 
 /** Asks whether what stands before it will do: "22行不", "0838-2501234 座机可以不". */
@@ -102,7 +102,7 @@ export function meantBy(
 }
 
 /** "我妈", "老爸", "室友" */
-export const KIN = '我?的?(?:[爸妈]{1,2}|老[爸妈]|[父母]亲|[哥姐弟妹]{1,2}|爱人|同学|朋友|室友)'
+export const KIN = '我?的?(?:[爸妈]{1,2}|老[爸妈公婆]|[父母]亲|[哥姐弟妹]{1,2}|爱人|同学|朋友|室友)'
 
 /** "爸爸的单位" is what a table of relatives asks of 父亲. */
 export const withKin = (label: string): string =>

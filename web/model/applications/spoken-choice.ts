@@ -182,7 +182,10 @@ function nearest(names: readonly string[], parts: readonly string[]): string | u
     parts.some(
       (part) =>
         part.length > 1 &&
-        (holdsInOrder(name, part) || (name[0] === part[0] && holdsInOrder(name, part.slice(0, 2)))),
+        (holdsInOrder(name, part) ||
+          (/^\p{Script=Han}{2}/u.test(part) &&
+            name[0] === part[0] &&
+            holdsInOrder(name, part.slice(0, 2)))),
     )
   const [best, ...rest] = (
     found.length > 0 ? found.map(({ name }) => name) : names.filter(isShort)
