@@ -154,7 +154,7 @@ function takersOf(found: Meant, { label, value, near, change }: Wish, page: Form
   return { ...found, owners, controls: takers.length > 0 ? takers : controls }
 }
 
-const namesOn = ({ controls }: FormPage) => controls.map(({ name }) => name).join()
+const namesOn = ({ controls }: Meant) => controls.map(({ name }) => name).join()
 
 /** What became of each thing that was filled in or chosen: why it failed, or nothing. */
 const deedsIn = (steps: readonly Step[]): { ref: string; failure: string }[] =>
@@ -263,9 +263,10 @@ export function findTold(steps: readonly Step[], page: FormPage) {
   function meant(one: FormPage, label: string): Meant {
     const found = find(one, label)
     if (found.isSure || found.controls.length === 0) return found
-    const all = pages.map((seen) => ({ seen, ...find(seen, label) }))
+    const all = pages.map((seen) => find(seen, label))
     const first = all.find(({ controls }) => controls.length > 0)
-    const isFirst = !first || namesOn(first.seen) === namesOn(one)
+    // A page has more to press at one time than at another.
+    const isFirst = !first || namesOn(first) === namesOn(found)
     return isFirst && !all.some(({ isSure }) => isSure) ? found : none
   }
   /** "不是十五中，是十六中" means the one that says so; a score behind it would be another's. */
