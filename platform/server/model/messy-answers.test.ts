@@ -162,6 +162,28 @@ it('fills in a row for each job, and adds one where a list has fewer', () => {
   expect(next([list(), press, list()], '继续', jobs)?.input).not.toEqual({ actions: [add] })
 })
 
+it('keeps what a word of their own has changed, whatever else the page has to press by then', () => {
+  const page = (...more: string[]) =>
+    sees('[1] combobox "* 意向科室" = "信息科" 可选：人事科、信息科', ...more)
+  const turn = turnOf([page('[2] button "收起"'), page()], '继续')
+  const said = ['「意向科室」应该怎么填？\n人事科', '科室换成信息科', turn.userText]
+  expect(applicationScript({ ...turn, said }).call?.name).not.toBe('act')
+})
+
+it('asks which boxes to tick where a site insists on some, and ticks those', () => {
+  const shifts = ['早班 8:00-15:00', '中班 11:00-18:00', '晚班 15:00-22:30']
+  const boxes = shifts.map((name, at) => `[${at + 1}] checkbox "${name}"`)
+  const page = sees('- 可以上的班次*', ...boxes, '[4] button "提交报名"')
+  const { questions } = next([page])!.input as { questions: object[] }
+  const options = shifts.map((label) => ({ label }))
+  expect(questions).toMatchObject([{ multiSelect: true, options }])
+  const ticked = ['1', '3'].map((ref) => fill(ref, '是'))
+  for (const said of [`${shifts[0]}；${shifts[2]}`, '早班和晚班']) {
+    const call = next([page], `「可以上的班次」应该怎么填？\n${said}`)
+    expect(call?.input).toEqual({ actions: ticked })
+  }
+})
+
 it('asks for what a site refuses once it is sent, and takes no caption or count for a complaint', () => {
   const page = [
     '[1] textbox "身份证号" = "330106200409180025"',

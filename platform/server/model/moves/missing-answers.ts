@@ -57,6 +57,7 @@ function optionsOf(control: Control, { turn, answer }: Work): string[] {
   const found =
     [
       control.options,
+      control.choices?.map(({ name }) => name) ?? [],
       daysFor(control, answer(control), turn.steps),
       optionsSeen(turn.steps, control),
       offeredFor(control, turn.steps),
@@ -137,7 +138,10 @@ function findMissing(work: Work): Control[] {
     (control) =>
       !isCode(control) &&
       control.name !== '' &&
-      (isPreset(control) ? isPagesOwn(control, work) : isField(control) && isMissing(control)),
+      (isPreset(control)
+        ? isPagesOwn(control, work)
+        : (isField(control) || (control.role === 'boxes' && control.required)) &&
+          isMissing(control)),
   )
   const placeOf = ({ name }: Control) => placesFor(name)[0]
   const hasId = missing.some((one) => placeOf(one) === 'basic_info.ID_number')
@@ -246,6 +250,7 @@ const questionFor = (control: Control, work: Work) => ({
   // To be cut or gone on with.
   ...(isMisfit(control) && { draft: control.value }),
   ...(!hasNoOptions(control, work) && offer(optionsOf(control, work))),
+  ...(control.role === 'boxes' && { multiSelect: true }),
 })
 
 /** What its user has typed into the page by themselves other forms may want, too: they decide on the next card. */

@@ -29,20 +29,30 @@ function oneOf(choices: Choice[], value: string, question: string): Choice | und
   return choices[names.includes(word) ? names.indexOf(word) : like] ?? exam
 }
 
-const ALL = /^(全部|全选|都选|都会|都是|全都)/
+const ALL = /^(全部|全选|全都|都[选会是行能]|都可以)/
+
+/** "早班 8:00-15:00" is called 早班. */
+const shortOf = (name: string) => /^\p{Script=Han}{2,}(?=[\s\d（(])/u.exec(name)?.[0] ?? name
 
 /** "北京杭州都要" names nothing else. */
 function listedIn(choices: Choice[], value: string): Choice[] {
-  const found = choices.filter(({ name }) => holdsWord(value, name))
-  const rest = found.reduce((text, { name }) => text.replace(name, ''), value)
-  return /^[两三]?个?都?(?:要|选|可以?|行)?的?$/.test(rest) ? found : []
+  let rest = value
+  const found = choices
+    .toSorted((a, b) => b.name.length - a.name.length)
+    .filter(({ name }) => {
+      const called = [name, shortOf(name)].find((one) => holdsWord(rest, one))
+      rest = rest.replace(called ?? '', '')
+      return called !== undefined
+    })
+  const isAll = /^[\s；;、，,和与跟及]*[两三]?个?都?(?:要|选|可以?|行)?的?$/.test(rest)
+  return isAll ? choices.filter((one) => found.includes(one)) : []
 }
 
 /** Each word has to be one of them: "Go和Java". */
 function severalOf(choices: Choice[], value: string): Choice[] {
   if (ALL.test(value)) return choices
-  const whole = choices.find(({ name }) => name === value)
-  if (whole) return [whole]
+  const listed = listedIn(choices, value)
+  if (listed.length > 0) return listed
   const found = value.split(/[、，,和与跟及\s]+/).map((word) => {
     const called = (isSo: (name: string) => boolean) => choices.find(({ name }) => isSo(name))
     return (
@@ -50,7 +60,7 @@ function severalOf(choices: Choice[], value: string): Choice[] {
       called((name) => holdsWord(name, word))
     )
   })
-  return found.every((one) => one !== undefined) ? found : listedIn(choices, value)
+  return found.every((one) => one !== undefined) ? found : []
 }
 
 /** What brings a control to say so; nothing where it can't, or does. */

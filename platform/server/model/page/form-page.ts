@@ -190,7 +190,8 @@ function boxesOf(controls: PlacedControl[], lines: string[]): Control[] {
     if (!name || !isBox(first + 1)) return []
     const choices = boxes.filter(({ at }) => at >= first && !lines.slice(first, at).some(isText))
     const value = choices.flatMap((one) => (one.checked ? one.name : [])).join('、')
-    return [{ ...box, role: 'boxes', name, value, choices }]
+    const required = box.required || STAR.test(name)
+    return [{ ...box, role: 'boxes', name, value, required, choices }]
   })
 }
 

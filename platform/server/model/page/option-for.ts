@@ -118,7 +118,8 @@ export function wishFor(
   offered: string[],
   isTaken: boolean,
 ): string {
-  const { name, options, value: shown } = control
+  const { name, role, options, value: shown } = control
+  if (role === 'boxes') return value
   const all = [...new Set([...options, ...offered])].filter(
     (option) => option && !PROMPT.test(option),
   )
