@@ -119,14 +119,14 @@ const METRES = /([12一二])(?:米|(?<=^.)\.)([\d一二三四五六七八九]{1,
 
 /** What people say in another measure than forms count in: "130斤", "半年", "1米75". */
 export function measured(name: string, answer: string): string {
-  if (name.includes('体重')) {
-    const jin = countIn(answer, '斤')
-    return jin ? String(jin / 2) : answer.replace(/(公斤|千克|kg)$/i, '')
-  }
-  if (name.includes('身高')) {
+  if (/体重|身高/.test(name)) {
     const [, metres, rest] = METRES.exec(answer) ?? []
     const digits = metres && (metres + rest).replaceAll(/\D/g, (one) => String(digitIn(one)))
-    return digits ? digits.padEnd(3, '0') : answer.replace(/(厘米|公分|cm)$/i, '')
+    // "体检是173.5"
+    const [figure, ...others] = answer.match(/\d+(?:\.\d+)?/g) ?? []
+    if (digits) return digits.padEnd(3, '0')
+    if (!figure || others.length > 0) return answer
+    return /\d\s*斤/.test(answer) ? String(Number(figure) / 2) : figure
   }
   if (!/几个月|月数|[（(]个?月[）)]/.test(name)) return answer
   if (answer === '半年') return '6'

@@ -74,7 +74,15 @@ const inWords = (name: string, text: string): string =>
     )
 
 /** "8月底 25号左右", "6月20号答辩 25号能来": the last word is the day. */
-const DAY_BEHIND = /^.*?(\d{1,2}月)(?:(?:\d{1,2}[日号]?)?[^\d到至~—–-]+)(\d{1,2}[日号])\D*$/su
+function lastDayIn(said: string): string {
+  const days = withDigits(said)
+    .split(/[\s，,。；;]+/)
+    .filter((part) => /\d/.test(part))
+  const [last = '', month = ''] = [days.at(-1), /\d{1,2}月/.exec(days.at(-2) ?? '')?.[0]]
+  if (!month || /或|不行|[到至~—–-]\s*\d/.test(said)) return ''
+  const [, day] = /^\D*(\d{1,2}[日号])\D*$/.exec(last) ?? []
+  return day ? month + day : last
+}
 
 /** Letters in which a date is told. */
 const LONGEST = 14
@@ -87,8 +95,8 @@ const LONGEST = 14
 export function dayFor(name: string, word: string, shown: string, now: number): string {
   const day = dayOf(name, word, shown, now)
   if (day !== word || !IS_DATE.test(name) || GOES_ON.test(word)) return day
-  const [, month, date] = DAY_BEHIND.exec(withDigits(word)) ?? []
-  if (month) return dayOf(name, month + date, shown, now)
+  const last = lastDayIn(word)
+  if (last) return dayFor(name, last, shown, now)
   // "下周一就能入职", "拿到毕业证就可以，大概6月25"
   for (let length = Math.min(word.length - 1, LONGEST); length > 1; length -= 1) {
     for (let at = 0; at + length <= word.length; at += 1) {

@@ -1,12 +1,13 @@
 const AS_ABOVE = /^(同上|同前|(和|跟|与|同)(上面|前面|上一[个项题条]).{0,3}|一样)的?[吧啦了]?$/
-const AS_OTHER = /^(?:和|跟|与|同)(.{1,10}?)的?(?:是?一样|相同|一致)的?[吧啦了]?$/
+const AS_OTHER = /^(?:和|跟|与|同)(.{1,10}?)的?(?:是?一样|相同|一致|一个)的?[吧啦了]?$/
 /** "同手机", "就是手机号": only where that is known. */
 const IS_OTHER = /^(?:就是|和|跟|与|同)我?的?(.{2,10})$/
 
 /** "跟简历一样", "你帮我写吧": there is nothing in it for a form but what is known already. */
 const LEAVES_IT =
   /^(?:[和跟与同见看按用]照?)?我?的?(?:简历|档案|资料)[里上中]?面?的?(?:是?一样|相同|一致|有|写了|那个|为准|来)*的?[吧啦了]?$|^(?:随便|你|帮我)[^，。]{0,4}[写填][^，。]{0,3}$/
-const UNKNOWN = /^我?[也还]?(?:不知道|不清楚|不记得|不确定|没想好|忘了)[^，。]{0,6}$/
+const UNKNOWN =
+  /^(?:我|这个)?[也还]?(?:不太?(?:知道|清楚|记得|确定|会[写填])|没想好|忘了)[^，。]{0,6}$/
 export const leavesIt = (said: string): boolean =>
   LEAVES_IT.test(said.trim()) || UNKNOWN.test(said.trim())
 
@@ -26,7 +27,7 @@ export const asksBack = (said: string): boolean =>
 
 /** Wants time: "等下我量一下", "其他的我等会填", "我问下我妈". */
 const LATER =
-  /(?:等(?:[一下会]+儿?|我)|[待过]会儿?|回头|晚点|稍后)[^\d]{0,4}[填写说补发问看量查想算给]|稍等|再[填写说补发看]吧?$|还没(?:查|找|问)|我[得要再先去]*(?:[想问看查量算](?:[下一]|过)|想想|看看)/
+  /(?:等(?:[一下会]+儿?|我)|[待过]会儿?|回头|晚点|稍后)[^\d]{0,4}[填写说补发问看量查想算给]|稍等|确认一?下|商量|再[填写说补发看]吧?$|还没(?:查|找|问)|我[得要再先去]*(?:[想问看查量算](?:[下一]|过)|想想|看看)/
 export const putsOff = (said: string): boolean => said.length <= LONGEST_REMARK && LATER.test(said)
 
 /** Asks whether what stands before it will do: "22行不", "0838-2501234 座机可以不". */
@@ -51,7 +52,8 @@ export function answerIn(said: string): string {
   const own = clauses.filter((clause) => {
     const part = clause.replace(LAST_MARKS, '')
     // "跟身份证一样 湖北荆州沙市区"
-    return !putsOff(part) && !THANKS.test(part) && (part === text || !refersToOther(part))
+    const isBeside = refersToOther(part) || UNKNOWN.test(part)
+    return !putsOff(part) && !THANKS.test(part) && (part === text || !isBeside)
   })
   return dictatedIn(own.length === clauses.length ? text : own.join('').replace(LAST_MARKS, ''))
 }
@@ -101,8 +103,9 @@ export function meantBy(
   return (other && answerTo(other)) || said
 }
 
-/** "我妈", "老爸", "室友" */
-export const KIN = '我?的?(?:[爸妈]{1,2}|老[爸妈公婆]|[父母]亲|[哥姐弟妹]{1,2}|爱人|同学|朋友|室友)'
+/** "我妈", "老爸", "外婆", "室友" */
+export const KIN =
+  '我?的?(?:[爸妈]{1,2}|老[爸妈公婆]|外[公婆]|姥[姥爷]|爷爷|奶奶|叔叔?|[舅姑]{1,2}|阿?姨|[父母]亲|[哥姐弟妹]{1,2}|爱人|同学|朋友|室友)'
 
 /** "爸爸的单位" is what a table of relatives asks of 父亲. */
 export const withKin = (label: string): string =>

@@ -39,7 +39,8 @@ export function spokenChoice(
   said: string,
   question = '',
 ): string | undefined {
-  const [text, names] = [said.trim(), options.filter(Boolean)]
+  // "可以接受但不要太多"
+  const [text = '', names] = [said.trim().split(/但|不过|只要|只是/)[0], options.filter(Boolean)]
   const [denials, others] = [names.filter(isDenial), names.filter((name) => !isDenial(name))]
   if (names.includes(text) || denials.length !== 1 || others.length !== 1) return undefined
   // "没有" says yes to 是否无犯罪记录.
@@ -57,7 +58,7 @@ export function spokenChoice(
   const core = coreOf(question)
   if (core.length < 2 || sharedRun(text, core) < Math.max(2, core.length / 2)) return undefined
   if (/看/.test(text)) return undefined
-  return /[不没无非未别]/.test(text.replaceAll(/没问题|不过/g, '')) ? denials[0] : others[0]
+  return /[不没无非未别]/.test(text.replaceAll('没问题', '')) ? denials[0] : others[0]
 }
 
 const NUMERALS = '零一二三四五六七八九'
@@ -94,7 +95,7 @@ const lengths: { [unit: string]: number } = { 天: 1, 周: 7, 个月: 30, 年: 3
 
 /** "4-5个月", "6个月及以上", "前10%": from the least to the most, time in days. */
 function spansIn(said: string) {
-  const text = inDigits(said).replaceAll(/(\d)个半月/g, '$1.5个月')
+  const text = inDigits(said).replaceAll(/(\d)个[半多]月/g, '$1.5个月')
   return [...text.matchAll(SPANS)].map(([, first, last = first, unit = '', side = '']) => {
     const [least, most] = [first, last].map((count) => Number(count) * (lengths[unit] ?? 1))
     const isUpTo = /[内下]/.test(side) || unit === '%'
