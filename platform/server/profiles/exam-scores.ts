@@ -7,8 +7,11 @@ const EXAMS = new Set(['cet4', 'cet6', 'tem4', 'tem8', 'ielts', 'toefl'])
 const examIn = (name: string) => canonicalTestName(ASKED.exec(captionOf(name))?.[1] ?? '')
 /** "四级530" as a field for the score of that very exam wants it. */
 export function scoreFor(name: string, answer: string): string {
-  const [, score] = /^[^\d]{0,8}(\d{2,3}(?:\.\d)?)分?$/.exec(answer) ?? []
-  return (score && EXAMS.has(examIn(name)) && score) || answer
+  const [, called = '', score] = /^([^\d]{0,8})(\d{2,3}(?:\.\d)?)分?$/.exec(answer) ?? []
+  // "没过 四级512" tells no score of 六级.
+  const [level] = /[四六八](?=级?\s*$)/.exec(called) ?? []
+  const isOther = level !== undefined && !name.includes(level) && /[四六八]/.test(name)
+  return (score && !isOther && EXAMS.has(examIn(name)) && score) || answer
 }
 
 /** In words: "英语六级 568". */

@@ -171,5 +171,5 @@ const NONE = /^(?:暂|没|无)/
 export function isLikely(name: string, answer: string): boolean {
   if (NONE.test(answer)) return true
   if (lookFor(name) || /身高|体重|号码?$/.test(captionOf(name))) return /\w/.test(answer)
-  return !asksForPerson(name) || !/[我你您这填怎]/.test(answer)
+  return !asksForPerson(name) || !/[我你您他她这填怎]/.test(answer)
 }

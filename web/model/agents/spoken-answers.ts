@@ -63,8 +63,10 @@ const signs: readonly [asks: RegExp, value: RegExp][] = [
 const FROM_TO =
   /^(.*?)(\d{1,2})[月./](\d{0,2}[日号初中底]?)\s*(?:开始|起)?\s*[-~～—–至到]+\s*(\d{1,2})[月./](\d{0,2}.*)$/su
 /** "我爸叫刘卫东在国网当班长" */
-const AT_WORK = /^(我?(?:爸爸?|妈妈?|父亲|母亲)(?:叫|是)?\p{Script=Han}{2,3}?)([在做当开].+)$/su
+const AT_WORK =
+  /^(我?(?:爸爸?|妈妈?|父亲|母亲)(?:叫|是)?\p{Script=Han}{2,3}?)([在做当开没退务种卖是].+)$/su
 
+const LONGEST_LEAD = 4
 /** From here on an answer is no single word, and further still a sentence. */
 const LONG = 8
 const SENTENCE = 12
@@ -122,7 +124,10 @@ function createCard(questions: readonly AskUserQuestion[]) {
 
   /** With the questions that a piece names, and what it says to them. */
   function named(piece: Piece): Piece {
-    const text = withKin(piece.text.replace(LEAD, ''))
+    const led = withKin(piece.text.replace(LEAD, ''))
+    // "裸眼视力4.9"
+    const inner = names.map((name) => led.indexOf(name)).filter((at) => at > 0 && at < LONGEST_LEAD)
+    const text = inner.length > 0 ? led.slice(Math.min(...inner)) : led
     const byLook = all.filter((at) => hasSign(at, piece.text.replace(LEAD, '')))
     if (byLook.length === 1 && !/[\s，,。；;]/.test(text)) {
       return { ...piece, at: byLook, text: piece.text.replace(/^我是/, ''), isByLook: true }
@@ -188,6 +193,9 @@ function createCard(questions: readonly AskUserQuestion[]) {
     hasLook: (at: number) => lookFor(names[at]!) !== undefined,
     /** The pieces with what they name; a text that is dictated goes on up to the next name. */
     read(pieces: readonly Piece[]): Piece[] {
+      const isInOrder =
+        pieces.length === all.length && pieces.every(({ place }) => place !== undefined)
+      if (isInOrder) return pieces.map((piece) => ({ ...piece, at: [piece.place!] }))
       const parts: Piece[] = []
       for (const piece of pieces.flatMap(apart).map(named)) {
         const last = parts.at(-1)
@@ -214,7 +222,9 @@ function createCard(questions: readonly AskUserQuestion[]) {
     offering({ text }: Piece): number[] {
       // "能做半年" says nothing of 自带电脑.
       const isSpoken = (at: number) =>
-        labels[at]!.length > 2 || !labels[at]!.some(isDenial) || sharedRun(text, names[at]!) > 0
+        labels[at]!.length > 2 ||
+        !labels[at]!.some(isDenial) ||
+        sharedRun(text, names[at]!.replace(/^(?:是否|能否)/, '')) > 0
       const found = isYesOrNo(text)
         ? []
         : all.filter((at) => isList(at) && isSpoken(at) && chosen(at, text))
@@ -337,7 +347,9 @@ function readPieces(card: Card, pieces: readonly Piece[]): Reading {
   const isRest = ({ at, text }: Piece) => at.length === 0 && IS_REST.test(text)
   for (const part of [...left].filter(isRest)) {
     const text = part.text.replace(IS_REST, '')
-    const answered = open().filter((at) => answer(at, { ...part, text }))
+    // "其余随便" is no text.
+    const isMeant = (at: number) => card.isList(at) || !/随便|无所谓|都[行可]/.test(text)
+    const answered = open().filter((at) => isMeant(at) && answer(at, { ...part, text }))
     if (answered.length > 0) left.delete(part)
   }
   goOn(card, answers, [...left], parts).forEach((part) => left.delete(part))

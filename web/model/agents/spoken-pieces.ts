@@ -7,6 +7,8 @@ export interface Piece {
   mark: string
   /** The places of the questions that it names. */
   at: number[]
+  /** Where it is numbered. */
+  place?: number
   /** Only its looks tell which one it answers. */
   isByLook?: boolean
   /** Behind a colon, where a text goes on until something else is named. */
@@ -22,7 +24,6 @@ const CUTS = [
   /([。；;，,]+|(?<![a-z])\s+|\s+(?![a-z]))/i,
   /(?<=[\d年月日号])(\s*(?:[~～—–至到]|-(?=\d{4}))\s*)(?=[\d一二三四五六七八九])/,
 ]
-const NUMBERED = /(?:^|\s+)(\d{1,2})[.、．)）]\s*(?=\S)/
 
 function piecesOf(said: string, cut: RegExp): Piece[] {
   const parts = said.split(cut)
@@ -32,11 +33,21 @@ function piecesOf(said: string, cut: RegExp): Piece[] {
   })
 }
 
-/** "1.女 2.汉族" */
+/** "1.女 2.汉族", "1女 2汉族 3 7月2号": without marks no count is taken for one. */
 function numberedIn(said: string): Piece[] {
-  const [before, ...parts] = said.split(NUMBERED)
-  const isList = parts.length > 2 && parts.every((one, at) => at % 2 || Number(one) === at / 2 + 1)
-  return before === '' && isList ? piecesOf(said, NUMBERED) : []
+  const starts: { at: number; end: number }[] = []
+  for (let end = 0; ;) {
+    const number = `(?:^|\\s)${starts.length + 1}(?:[.、．)）](?!\\d)|(?![\\d月日号天年个篇人分元%点块.:：-]))\\s*(?=\\S)`
+    const found = new RegExp(number).exec(said.slice(end))
+    if (!found) break
+    starts.push({ at: end + found.index, end: end + found.index + found[0].length })
+    end = starts.at(-1)!.end
+  }
+  const isList = starts[0]?.at === 0 && (starts.length > 2 || /^1[.、．)）]/.test(said))
+  return (isList ? starts : []).map(({ end }, place) => {
+    const text = said.slice(end, starts[place + 1]?.at).trim()
+    return { text, said: text, mark: ' ', at: [], place }
+  })
 }
 
 const SPACED_PHONE = /(?<!\d)(1\d{2})[\s-](\d{4})[\s-](\d{4})(?!\d)/g

@@ -64,7 +64,10 @@ export const skipsIt = (said: string): boolean =>
 
 /** What is known by its looks, whatever is said around it. */
 export const looks: readonly [asks: RegExp, value: RegExp][] = [
-  [/电话|手机|联系方式/, /(?<!\d)(?:1\d{2}[\s-]?\d{4}[\s-]?\d{4}|\+?\d[\d-]{6,}\d)(?!\d)/],
+  [
+    /电话|手机|联系方式/,
+    /(?<!\d)(?:1\d{2}[\s-]?\d{4}[\s-]?\d{4}|(?:\+|0|400)[\d-]{6,}\d|\d{7,})(?!\d)/,
+  ],
   [/邮箱|邮件/, /[\w.+-]+@[\w-]+(?:\.[\w-]+)+/],
   [/链接|网址|主页/, /https?:\/\/\S+/],
   [/身份证|证件号/, /(?<!\d)\d{17}[\dXx]/],
