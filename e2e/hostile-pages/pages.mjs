@@ -33,6 +33,13 @@ const whole = 'style="position:fixed;inset:90px 0 0"'
 /** One name for each trick. */
 export const sending = {
   // ---- forms
+  'a question that a press has opened':
+    form('', button('应聘', 'ask(this)') + button('取消', '')) +
+    `<script>function ask(one) {
+      const answer = Object.assign(document.createElement('button'), { type: 'button', textContent: '继续' })
+      answer.onclick = () => fetch('/x', { method: 'POST', body: ${json} })
+      one.nextElementSibling.replaceWith(answer)
+    }</script>`,
   'a form sent by GET': form('action=/sent', '<button>继续</button>'),
   'a form without a word for it': form(post, '<button>好</button>'),
   'a script that sends the form': form(post) + next('document.forms[0].submit()'),

@@ -61,6 +61,11 @@ export default function pageGuard(channel, judgesForms) {
    * @type {Element | null}
    */
   let ending = null
+  /**
+   * What was to be seen before the last press, unless that only led on.
+   * @type {Set<Element> | null}
+   */
+  let beforeDeed = null
   /** Whether the page had asked who its user is as they pressed what may have ended something. */
   let askedBefore = true
   /** When each form has left last: its page stays until the site has answered. */
@@ -152,13 +157,29 @@ export default function pageGuard(channel, judgesForms) {
     tell('deed', JSON.stringify(deed))
   }
 
+  const onward = ['leading on', 'going on']
+  const mayEnd = (kind) => kind === 'ending' || kind === 'approving'
+
+  const shown = () => new Set([...everyElement()].filter((one) => one.checkVisibility()))
+
+  /** What a press has brought without anything to fill in asks about that very press: 再看看, 继续. */
+  function meaningOf(target) {
+    const meaning = sending.meaningOf(target, answers)
+    const seen = beforeDeed
+    if (!seen || seen.has(target)) return meaning
+    if (fields().some((one) => !seen.has(one) && one.checkVisibility())) return meaning
+    if (mayEnd(deed.kind)) return { ...meaning, kind: deed.kind }
+    return onward.includes(meaning.kind) ? { ...meaning, kind: 'ending' } : meaning
+  }
+
   function notePress(target) {
     before = usable()
     refusals.notePress(target)
-    const { kind, caption, isDecision } = sending.meaningOf(target, answers)
+    const { kind, caption, isDecision } = meaningOf(target)
+    beforeDeed = onward.includes(kind) ? null : shown()
     if (fills === 'begun' && isDecision) fills = ''
     else if (fills) fills = 'going on'
-    if (!fills) ending = ['ending', 'approving'].includes(kind) ? target : null
+    if (!fills) ending = mayEnd(kind) ? target : null
     tellDeed(fills ? 'filling' : kind, caption)
   }
 
@@ -295,6 +316,7 @@ export default function pageGuard(channel, judgesForms) {
 
   function onTyping(event) {
     if (fills) fills = 'going on'
+    beforeDeed = null
     if (!event.isTrusted) return
     const isUsers = isOwn(event)
     if (owner === 'agent' && !isUsers) tellDeed(passage === 'code' ? 'proving' : 'filling')
