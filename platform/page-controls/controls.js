@@ -27,9 +27,11 @@ export default function pageControls() {
   /** Says how something is to be written, not what it is. */
   const ASIDE = /[（(【[][^）)】\]]*[）)】\]]/g
 
+  /** Whatever star a page marks its fields with. */
   const tidy = (text) =>
     (text ?? '')
       .replace(/\p{Cf}/gu, '')
+      .replace(/[＊✱]/g, '*')
       .replace(/\s+/g, ' ')
       .trim()
 
@@ -175,12 +177,16 @@ export default function pageControls() {
     return ''
   }
 
-  /** Stands smaller behind a caption: 手机 店长会打这个电话. */
+  /** Stands smaller behind a caption: 手机 店长会打这个电话. Below a heading only a sentence does. */
   function isRemark(near) {
-    const before = near.previousSibling
-    if (near.nodeType !== Node.ELEMENT_NODE || before?.nodeType !== Node.TEXT_NODE) return false
-    const [own, around] = [near, parentOf(near)].map((one) => getComputedStyle(one).fontSize)
-    return SPEAKS.test(textOf(before)) && Number.parseFloat(own) < Number.parseFloat(around)
+    let before = near.previousSibling
+    while (before && !SPEAKS.test(textOf(before))) before = before.previousSibling
+    if (near.nodeType !== Node.ELEMENT_NODE || !before || holdsField(before)) return false
+    const isLoose = before.nodeType === Node.TEXT_NODE
+    const [own, said] = [near, isLoose ? parentOf(near) : before].map((one) =>
+      Number.parseFloat(getComputedStyle(one).fontSize),
+    )
+    return own < said && (isLoose || /[，,；;。]/.test(textOf(near)))
   }
 
   /** A number alone is rather what the field holds, or a mark on its scale. */

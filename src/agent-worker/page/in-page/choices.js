@@ -76,23 +76,49 @@ function isInForm(row, caption) {
     if (textOf(at).includes(caption) && isAmongFields(at, at)) return Boolean(known.add(at))
     part = at
   }
+  if (isAskedAlone(row) || (row.length > 2 && isInWindow(row))) return true
   const head = part.previousElementSibling
   if (!head || textOf(head) !== caption || holdsField(head)) return false
   const gap = part.getBoundingClientRect().top - head.getBoundingClientRect().bottom
   return gap < NEAR && isAmongFields(head, part) && Boolean(known.add(part))
 }
 
+/** A window without fields asks one question. */
+const isInWindow = ([first]) =>
+  [...upFrom(first)].some(
+    (at) =>
+      (getComputedStyle(at).position === 'fixed' || at.matches('dialog, [role=dialog]')) &&
+      !holdsField(at),
+  )
+
+const STEPS = /^(([上下]一(?!页).{1,2})|next|previous|back)$/i
+
+/** Questionnaires show one question at a time, and buttons for those around it. */
+function isAskedAlone([{ ownerDocument: page }]) {
+  return (
+    usedIn(page.body).every((one) => !isAnswered(one)) &&
+    [...page.querySelectorAll('button, [role=button]')].some((one) => STEPS.test(textOf(one)))
+  )
+}
+
 const LOOK = ['color', 'backgroundColor', 'borderTopColor', 'fontWeight']
 const lookOf = (one) => LOOK.map((name) => getComputedStyle(one)[name]).join()
+/** The pointer changes how something looks, and not what the page has written on it. */
+const marksOf = (one) =>
+  one
+    .getAttributeNames()
+    .map((name) => one.getAttribute(name))
+    .join()
 
 /** By its mark, or as the only one of its row that looks otherwise: of two, the one that is called more. */
 export function isChosenIn(row, element) {
   const one = row.find((at) => at.contains(element) || element.contains(at))
   const others = row.filter((at) => at !== one)
   if (isMarked(element) || isMarked(one)) return true
-  if (others.some(isMarked) || row.some((at) => at.matches(':hover'))) return false
+  if (others.some(isMarked)) return false
+  const tells = row.some((at) => at.matches(':hover')) ? marksOf : lookOf
   const isOdd = others.every(
-    (other) => lookOf(other) === lookOf(others[0]) && lookOf(other) !== lookOf(one),
+    (other) => tells(other) === tells(others[0]) && tells(other) !== tells(one),
   )
   return isOdd && (row.length > 2 || one.classList.length > others[0].classList.length)
 }

@@ -10,6 +10,7 @@ const LONGEST_AREA = 800
 export const tidy = (text) =>
   String(text ?? '')
     .replace(/\s+/g, ' ')
+    .replace(/[＊✱]/g, '*')
     .trim()
 
 export const isElement = (node) => node?.nodeType === Node.ELEMENT_NODE

@@ -36,6 +36,10 @@ function iconHint(element) {
   return `图标 ${classes.find(Boolean)?.split(' ').at(-1) ?? ''}`.trim()
 }
 
+/** Old sites paint the words of their links and buttons. */
+const paintedWords = (element) =>
+  element.matches('a, button') ? tidy(element.querySelector('img[alt]')?.alt) : ''
+
 /** What each upload said before it showed the file that it has got. */
 const uploads = new WeakMap()
 const MOST_LEVELS = 5
@@ -97,6 +101,7 @@ export const nameOf = (element, role, text) => {
   return (
     tidy(element.getAttribute('aria-label')) ||
     textOf(element) ||
+    paintedWords(element) ||
     (/checkbox|radio/.test(role) && captionOf(element)) ||
     tidy(element.value) ||
     wordsBehind(element) ||
