@@ -31,9 +31,12 @@ const DRAWN = /^[○●◯◉□■☐☑]\s*/
 /** Old pages draw short captions apart to fill their column. */
 const SPREAD = /^\p{Script=Han}(\s+\p{Script=Han})+$/u
 
+/** A time keeps its colon: 早班 6:00. */
+const MARKS = /[*✱]|[：:](?!\d)|(?<!\d)[：:]/g
+
 export const plain = (name: string) =>
   name
-    .replaceAll(/[*✱：:]/g, '')
+    .replaceAll(MARKS, '')
     .replace(DRAWN, '')
     .replace(/[✓✔√]$/, '')
     .trim()

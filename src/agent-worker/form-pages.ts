@@ -160,7 +160,10 @@ function partsOn(old: SeenPage, seen: Seen, pressed = ''): Part[] {
       part.told.length === 0 && namesOf(fieldsIn(part.groups)).some((name) => more.includes(name))
     return still.filter((part) => !isShown(part))
   }
-  const gone = only(written, (one) => !find(one))
+  // What was uploaded may have stood beside its field first.
+  const isHeld = ({ kind, value }: SeenField) =>
+    kind === 'file' && current.some((one) => one.kind === kind && one.value.includes(value))
+  const gone = only(written, (one) => !find(one) && !isHeld(one))
   return gone.length === 0 || CANCELS.test(pressed) ? still : withPart({ ...known, groups: gone })
 }
 
