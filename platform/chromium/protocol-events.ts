@@ -67,7 +67,11 @@ export interface ProtocolEvents {
   'Page.frameStartedNavigating': { frameId: string; url: string; navigationType: string }
   'Page.frameStoppedLoading': { frameId: string }
   'Network.loadingFailed': { requestId: string; type: string; errorText: string }
-  'Network.responseReceived': { requestId: string }
+  'Network.responseReceived': {
+    requestId: string
+    type: string
+    response: { status: number }
+  }
   'Page.javascriptDialogClosed': unknown
   'Page.javascriptDialogOpening': { type: string; message: string }
   'Page.lifecycleEvent': { frameId: string; loaderId: string; name: string }

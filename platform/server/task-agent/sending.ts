@@ -29,6 +29,9 @@ const ANSWERS_WITHIN = 2000
 const NOT_APPROVED = '用户还没有确认这次投递，请先用 request_submission_confirmation 请用户核对'
 export const UNCLEAR = `${IN_DOUBT}，不能再次提交。请用 hand_over_submission 请用户在官网核对是否已收到申请`
 
+/** What stands before a site has heard nothing of it in time, or not understood it. */
+const LOST = [502, 504]
+
 /** What the agents' guard and a page that moves on cut off themselves. */
 const GIVEN_UP = 'net::ERR_ABORTED'
 
@@ -41,6 +44,10 @@ function watchAnswers({ page }: TaskBrowser['front']) {
   const stops = [
     page.on('Network.loadingFailed', ({ type, errorText }) => {
       if (/^(Document|Fetch|XHR)$/.test(type) && errorText !== GIVEN_UP) answers.isLost = true
+    }),
+    page.on('Network.responseReceived', ({ type, response }) => {
+      if (/^(Document|Fetch|XHR)$/.test(type) && LOST.includes(response.status))
+        answers.isLost = true
     }),
     page.on('Page.javascriptDialogOpening', ({ type, message }) => {
       if (type === 'alert') answers.notice ||= message
