@@ -25,6 +25,11 @@ it.each([
   expect(writtenFor(name, said)).toBe(written)
 })
 
+it.each([
+  ['老师您好！请问您的姓名是？', '姓名'],
+  ['您的最高学历是', '最高学历'],
+])('reads what 「%s」 asks for: %s', (name, asked) => expect(captionOf(name)).toBe(asked))
+
 it('leaves out how an answer begins', () => {
   expect(captionOf('* GitHub / Gitee 地址 https://')).toBe('GitHub/Gitee地址')
 })

@@ -7,13 +7,17 @@ const NUMBER = /^[\s*✱]*(Q?\d{1,2})[.、．）)]\s*(?!\d)/i
 const IN_BRACKETS = /[（(【[].*?[）)】\]]/g
 /** Some pages put whole paragraphs there. */
 const LONGEST_NAME = 1000
-const PROMPT = /^(请|[您你]的?|选择|输入|填写|[留写]个|[留写]一?下|your$)+/i
+const PROMPT = /^(请问?|[您你]的?|选择|输入|填写|[留写]个|[留写]一?下|your$)+/i
+/** 老师您好！请问您的姓名是？ */
+const GREETING = /^[^，,！!。]{0,6}[您你]好[，,！!。~～\s]+(?=.)/
+const ASKS = /(?<=[^不是]{2})是(什么|多少)?$/
 const MARKS = /[*✱：:？?○●]/g
 
 const withoutPrompt = (text: string) =>
   text
     .replaceAll(MARKS, '')
     .replace(PROMPT, '')
+    .replace(ASKS, '')
     .replace('哪儿', '哪里')
     .replace(/(?<=哪.+)[的呢呀]$/, '')
 
@@ -22,6 +26,7 @@ export function captionOf(name: string): string {
   const [first = '', ...rest] = name
     .slice(0, LONGEST_NAME)
     .replace(NUMBER, '')
+    .replace(GREETING, '')
     .replace(EXAMPLE, '')
     .replaceAll(IN_BRACKETS, '')
     .trim()
