@@ -1,4 +1,4 @@
-const SENDING = '(提交|投递|报名|申请|submit|send|apply)'
+const SENDING = '(提交|递交|投递|报名|报考|申请|应聘|寄出|送出|发出|submit|send|apply)'
 const ASKS = new RegExp(
   `(确认|确定|是否|sure).{0,30}${SENDING}|${SENDING}.{0,30}(吗|[？?]|不可|不能|不得|无法)`,
   'is',

@@ -25,6 +25,9 @@ export class Deeds {
   /** One of the document's forms has nothing left to fill in. */
   isFilledIn = false
 
+  /** `isEntry`: it was opened to write an entry of a list, which any button keeps that says no more. */
+  constructor(private readonly isEntry = false) {}
+
   /** What is written on the last that was pressed. */
   get caption(): string {
     return this.#last.caption
@@ -57,6 +60,7 @@ export class Deeds {
     }
     const leadsOn =
       (kind === 'going on' && this.#hasFilled) ||
+      (kind === 'pressing' && this.isEntry) ||
       // Some forms go out by themselves as soon as their code is there.
       (kind === 'proving' && this.#keptAt.has(place))
     return maySend(request, leadsOn ? 'leading on' : kind, values)

@@ -1,4 +1,5 @@
 import type { PageRequest } from '@/platform/chromium/page-access'
+import { plainName, saysAdding } from '@/platform/page-controls/button-words.js'
 import { Deeds } from './deeds'
 
 const FOLLOWS_MS = 2000
@@ -21,7 +22,7 @@ export class PageDeeds {
     const now = performance.now()
     this.#left = this.#left.filter(({ until }) => now < until)
     this.#left.push({ deeds: this.now, until: now + FOLLOWS_MS })
-    this.now = new Deeds()
+    this.now = new Deeds(saysAdding(plainName(this.now.caption)))
     if (!isBlank) this.#opener = null
   }
 

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { SubmitResult } from '@/web/model/agents/cloud-commands'
 import { pageTexts, sentTexts } from '@/web/model/agents/model-texts'
-import { letsIn } from '@/web/model/applications/form-words'
+import { letsIn, sendsCode } from '@/web/model/applications/form-words'
 import type { openPage } from './page/tools'
 import { textsOf } from './page/view'
 import { agentTool, type AgentTools, ModelText, type ToolParts } from './tools'
@@ -34,6 +34,10 @@ export function cloudTools(
   const numberIn = (text: string) => /\d+/.exec(text)?.[0] ?? ''
   const nameOf = (text: string) =>
     page.seen?.nodes.find((node) => node.ref === numberIn(text))?.name ?? ''
+  const placeOf = (text: string) =>
+    (page.seen?.nodes ?? [])
+      .filter((node) => node.ref)
+      .findIndex(({ ref: one }) => one === numberIn(text))
   /** What an agent takes for the button of a login may be one that sends a form. */
   const isEntry = (button: string) => letsIn(nameOf(button), page.seen && textsOf(page.seen))
 
@@ -74,7 +78,8 @@ export function cloudTools(
       }),
       trace: '正在请你填写验证码',
       async run({ ref: field, by, to, button, login: last }) {
-        if (button && !SENDS_CODE.test(nameOf(button))) {
+        const isBeside = button !== undefined && placeOf(button) === placeOf(field) + 1
+        if (button && !SENDS_CODE.test(nameOf(button)) && !sendsCode(nameOf(button), isBeside)) {
           return { text: '这不是获取验证码的按钮', isError: true }
         }
         // One within a form is no login, for which others at its site would wait.

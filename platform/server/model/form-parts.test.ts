@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { sentTexts } from '@/web/model/agents/model-texts'
 import { applicationScript } from './application-script'
+import type { Step } from './chat-request'
 import { wayOn } from './moves/ways-on'
 import { readForm } from './page/form-page'
 import { spanFor } from './page/option-for'
@@ -339,6 +340,7 @@ it.each([
   [true, '登记好了', '保持电话畅通，等我们打给你。'],
   [false, '系统繁忙，请稍后再来，谢谢', ''],
   [false, '报考未受理', '该岗位要求硕士学历。'],
+  [true, '材料已呈送', '人事处将于报名结束后公布面试名单。'],
 ])('takes it for sent (%s) where a form has given way to: %s', (isSent, ...said) => {
   const card = approvedOf('姓名：周岚')
   const after = sees(...said.map((text) => `- ${text}`), '[4] link "返回首页"')
@@ -351,6 +353,47 @@ it.each([
   const reply = asked('已点击，网页已把申请发出。请核对结果。')
   expect(reply?.input).toMatchObject(isSent ? { evidence: said[0] } : { action: '查看网站的答复' })
   expect(asked('已点击，但网页没有发出申请。')?.name).not.toBe('report_submission_success')
+})
+
+const approvedSteps = (...steps: Step[]) => {
+  const turn = turnOf(steps)
+  const system = `${approvedOf('姓名：周岚')}\n${turn.system}`
+  return applicationScript({ ...turn, system }).call
+}
+const lastPress = (told: string, ...lines: string[]): Step => ({
+  name: 'submit_application',
+  input: { ref: '3' },
+  result: [told, '', ...lines].join('\n'),
+})
+const filled = ['[1] textbox "姓名" = "周岚"', '[2] textbox "籍贯"', '[3] button "寄出"']
+
+it('answers a window that asks about the approved press, and not by the link beside its button', () => {
+  const asks = ['- 您没有附上作品，确定就这样寄出？', '[8] button "就这样"', '[9] link "去补一个"']
+  const sent = lastPress('已点击，但网页没有发出申请。', '网页有这些变化，其余不变：', ...asks)
+  const reply = approvedSteps(sees(...filled), sent, sees(...filled, ...asks))
+  expect(reply).toEqual({ name: 'submit_application', input: { ref: '8' } })
+})
+
+it('takes no form for sent that stands there still, emptied', () => {
+  const form = ['[1] textbox "姓名"', '[2] textbox "籍贯"', '[3] button "寄出"']
+  const said = '请上传个人简历。'
+  const told = lastPress('已点击，网页已把申请发出。请核对结果。', `- ${said}`)
+  const reply = approvedSteps(sees(...filled), told, answering('寄出', [said], ...form))
+  expect(reply?.name).toBe('act')
+})
+
+it('goes from one kept part of a form to the next, and not by the menu of its site', () => {
+  const menu = ['[1] link "招聘公告"']
+  const part = [
+    ...menu,
+    '[2] link "基本信息"',
+    '[3] link "教育情况"',
+    '[4] textbox "* 姓名" = "周岚"',
+  ]
+  const page = answering('保存本页', ['本页已保存'], ...part, '[5] button "保存本页"')
+  const press = did({ type: 'click', ref: '5' }, '1. 点击「保存本页」：完成')
+  const steps = [sees(...menu), sees(...part, '[5] button "保存本页"'), press, page]
+  expect(next(steps)?.input).toEqual({ actions: [{ type: 'click', ref: '3' }] })
 })
 
 it('says that nothing has gone out where the approved press has sent nothing', () => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isDoor, isPromise, letsIn } from './form-words'
+import { isDoor, isPromise, letsIn, sendsCode } from './form-words'
 
 test.each([
   ['本人承诺以上内容属实', false, true],
@@ -30,4 +30,13 @@ test.each([
 test('a button that does more than let somebody in is none of a login', () => {
   const buttons = ['登录', '确定', '登录并申请', '注册并投递']
   expect(buttons.filter((one) => letsIn(one))).toEqual(['登录'])
+})
+
+test.each([
+  ['获取验证码', false, true],
+  ['发送', true, true],
+  ['发送', false, false],
+  ['提交', true, false],
+])('%s, beside the field of a code: %s, has it sent: %s', (name, isBeside, is) => {
+  expect(sendsCode(name, isBeside)).toBe(is)
 })

@@ -37,6 +37,13 @@ export function isDoor(buttons: readonly string[], texts: readonly string[] = []
   return (isEntry(texts) || said.some((name) => LETS_IN.test(name))) && !said.some(leadsOn)
 }
 
+const SENDS_CODE = /(获取|发送)(短信|手机|邮箱)?验证码/
+const SENDS = /^(点击|免费|立即|重新)?(获取|发送)$|^(get|send)$/i
+
+/** Whether a button has its site send a code; `isBeside`: it follows the field of the code, and the form goes on behind it. */
+export const sendsCode = (name: string, isBeside: boolean): boolean =>
+  SENDS_CODE.test(name) || (isBeside && SENDS.test(name.trim()))
+
 /** What a box says. */
 export const TICKED = '已勾选'
 export const UNTICKED = '未勾选'

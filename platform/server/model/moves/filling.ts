@@ -54,7 +54,7 @@ function isWrong(control: Control, work: Work): boolean {
   if ((lettersOf(value) === lettersOf(wanted) && !isSaid) || wanted === '') return false
   if (isSameDay(value, wanted)) return false
   // What a site has chosen or read out of a résumé gives way to the profile, and its own scale to that of a known score.
-  const isChosen = control.options.length > 0 && isOffered(control, wanted)
+  const isChosen = control.isPart || (control.options.length > 0 && isOffered(control, wanted))
   const isSites = work.entry?.known || isChosen || /满分/.test(control.name)
   if (isSites && mayMend(work) && timesTried(turn.steps, control) === 0) return true
   return (

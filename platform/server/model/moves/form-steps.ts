@@ -1,7 +1,14 @@
-import { advancesBy, plainName, saysBeginning } from '@/platform/page-controls/button-words.js'
-import { call } from '@/platform/server/model/chat-request'
+import {
+  advancesBy,
+  leadsOnBy,
+  plainName,
+  saysAdding,
+  saysBeginning,
+  saysEnd,
+} from '@/platform/page-controls/button-words.js'
+import { call, type TurnView } from '@/platform/server/model/chat-request'
 import { lettersOf } from '@/platform/server/model/page/choosing'
-import { saidToUser } from '@/platform/server/model/page/complaints'
+import { isSaved, saidToUser } from '@/platform/server/model/page/complaints'
 import {
   type Control,
   hasLinksOnly,
@@ -88,6 +95,11 @@ export function keepParts({ turn, page }: Work) {
 export function nextPage(work: Work) {
   const { page, inCloud } = work
   const next = nextOn(work)
+  const way = next ? undefined : wayOn(work)
+  // It would lead on if the site had nothing against the page.
+  const isShut = way?.isVain && leadsOnBy(plainName(way.button.name)) && isStuckAt(way.button, work)
+  if (isShut && !isSaved(page))
+    return call('request_user_action', { kind: 'missing_info', action: TO_CORRECT })
   if (!next) return undefined
   const promise = page.controls.find(isAgreement)
   if (promise) {
@@ -146,6 +158,9 @@ export function openWithin(work: Work) {
   return url && call('tabs', { operation: 'new', url })
 }
 
+const isPressed = ({ steps }: TurnView, { name }: Control) =>
+  steps.some(({ result }) => result.includes(stepHead('click', name)))
+
 /** Whatever an opening offers may lead to its form where nothing there says so: 我想来试试. */
 export function tryWays(work: Work) {
   const { turn, page, inCloud } = work
@@ -155,10 +170,43 @@ export function tryWays(work: Work) {
     const { ref } = promise
     return !inCloud && call('request_user_action', { kind: 'press', action: TICK_FIRST, ref })
   }
-  const isTried = ({ name }: Control) =>
-    turn.steps.some(({ result }) => result.includes(stepHead('click', name)))
-  const way = page.controls.find((one) => isWay(one) && !isTried(one))
+  const way = page.controls.find((one) => isWay(one) && !isPressed(turn, one))
   return way && call('act', { actions: [{ type: 'click', ref: way.ref }] })
+}
+
+/** In the midst of a form a page may offer nothing but the way to its next fields: ＋ 添一段. */
+export function openFields({ turn, page, approved }: Work) {
+  const seen = turn.steps.flatMap(({ result }) => readForm(result) ?? [])
+  const isNew = ({ name }: Control) =>
+    seen.every((one) => one.url === page.url || one.controls.every((other) => other.name !== name))
+  const way = page.controls.find(
+    (one) => isWay(one) && saysAdding(plainName(one.name)) && isNew(one),
+  )
+  const isOpen = hasGoneOn(turn) && !approved && way && timesTried(turn.steps, way) < MOST_TRIES
+  return isOpen && call('act', { actions: [{ type: 'click', ref: way.ref }] })
+}
+
+/** Some sites keep a form in parts that stand beside each other, and take an application once all are there. */
+export function nextPart(work: Work) {
+  const { turn, page } = work
+  const url = openingOf(turn)
+  const way = wayOn(work)
+  if (!isSaved(page) || !way || (!way.isVain && !isStuckAt(way.button, work))) return undefined
+  const others = turn.steps.flatMap(({ result }) => readForm(result) ?? [])
+  const isOfForm = ({ name }: Control) =>
+    others.every(
+      ({ controls }) => controls.some(isField) || !controls.some((one) => one.name === name),
+    )
+  const isOpen = (one: Control) =>
+    one.role === 'link' &&
+    isWay(one) &&
+    !saysEnd(plainName(one.name)) &&
+    isOfForm(one) &&
+    !isPressed(turn, one)
+  // The site's own menu stands before them.
+  const part = page.controls.findLast(isOpen)
+  if (part) return call('act', { actions: [{ type: 'click', ref: part.ref }] })
+  return url && waysTried(work) < MOST_WAYS && call('tabs', { operation: 'new', url })
 }
 
 function askWhich(openings: Opening[], { has }: Work) {

@@ -4,7 +4,7 @@ import { answerFor } from '@/platform/server/model/user/form-answers'
 import { saidForUser, taskTexts } from '@/web/model/agents/model-texts'
 import { isDoor, letsIn } from '@/web/model/applications/form-words'
 import { agreeAtDoor } from './promises'
-import { isCode, PARTLY_SHOWN, SENDS_CODE, type Work } from './work'
+import { isCode, PARTLY_SHOWN, senderOf, type Work } from './work'
 
 /** A code that was typed is shown as little as a password. */
 const isPassword = (control: Control) =>
@@ -44,15 +44,15 @@ export function logInByCode(work: Work) {
   }
   const agreed = agreeAtDoor(work)
   if (agreed) return agreed
-  const send = page.controls.find(({ name }) => SENDS_CODE.test(name))
+  const send = senderOf(code, page)
   // After a slip the code that was sent still counts.
   const isSent = turn.userText.startsWith(saidForUser.codeTyped)
   const last = turn.steps.findLast(({ name }) => name === 'request_code')
   if (last) return call('request_user_action', { kind: 'login', action: '登录招聘网站' })
   const button = isSent ? undefined : send?.ref
   const behind = page.controls.slice(page.controls.indexOf(code))
-  const isEntry = ({ role, name }: Control) =>
-    role === 'button' && !SENDS_CODE.test(name) && letsIn(name, textsOn(page))
+  const isEntry = (one: Control) =>
+    one.role === 'button' && one !== send && letsIn(one.name, textsOn(page))
   const enter = behind.find(isEntry)
   return call('request_code', {
     ref: code.ref,
@@ -98,7 +98,7 @@ export function login(work: Work) {
   return /拖动滑块|人机验证/.test(page.text) && askFor(work, 'captcha', '完成网站验证')
 }
 
-export const refusesCode = (text: string) => /验证码.{0,8}(错|误|失效|过期|不正确)/.test(text)
+export const refusesCode = (text: string) => /验证码.{0,8}(错|误|失效|过期|不正确|不对)/.test(text)
 
 /** By the time that a form is sent its code may not hold any more. */
 export const askForNewCode = (work: Work, since: readonly Step[]) =>
@@ -112,7 +112,7 @@ export function askForCode(work: Work, isAgain = false) {
   const { page, answer, inCloud, has } = work
   const code = page.controls.find((one) => isCode(one) && (isAgain || one.value === ''))
   if (!code) return undefined
-  const send = page.controls.find(({ name }) => SENDS_CODE.test(name))
+  const send = senderOf(code, page)
   const contact = contactFor(code, page)
   const to = contact && answer(contact)
   // A new one can't be sent yet: what its user has mistyped still holds.

@@ -25,7 +25,11 @@ const isAnswer = ({ type, value }: Act) => type === 'upload' || (type === 'fill'
 /** Asks for nothing yet, and nothing has been filled in: whatever is pressed there leads to the form. */
 export function isBeforeForm({ turn, page, whole, profile, approved }: Work): boolean {
   if (approved && !approved.isLost) return false
-  const acts = turn.steps.flatMap(({ input }) => (input['actions'] ?? []) as Act[])
+  // One that was opened anew begins anew.
+  const opened = turn.steps.findLastIndex(({ name }) => name === 'tabs')
+  const acts = turn.steps
+    .slice(opened + 1)
+    .flatMap(({ input }) => (input['actions'] ?? []) as Act[])
   // Behind a form that was filled in before, it may be the last look; not where the task began.
   const isKnown = isFilledBefore(turn) && page.url !== openingOf(turn)
   const isAsking = (one: Control) => isField(one) || one.role === 'file'

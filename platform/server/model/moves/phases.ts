@@ -20,7 +20,9 @@ import {
   keepParts,
   leavePress,
   nextPage,
+  nextPart,
   openAnew,
+  openFields,
   openForm,
   openWithin,
   toStart,
@@ -84,10 +86,11 @@ export const phases = {
     declare,
     keepParts,
     (work: Work) => askForCode(work),
+    nextPart,
     nextPage,
   ],
   /** The whole form goes before its user. */
   showing: [resolved, awaitReading, confirm],
   /** There was no form: it may be late, or behind another way. */
-  lookingForIt: [awaitForm, openWithin, tryWays, backToOpening],
+  lookingForIt: [openFields, awaitForm, openWithin, tryWays, backToOpening],
 } satisfies Record<string, Move[]>

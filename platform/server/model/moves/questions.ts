@@ -44,19 +44,34 @@ export function askWhoChanged({ turn, has }: Work) {
   return call('ask_user_question', { questions })
 }
 
-/** A site that names no field may want any that is blank, unless it only thanks. */
-function blanksOn(page: FormPage): Complaint[] {
-  const text = remarksOn(page).find((one) => speaksAgainst(one) || /[请填选]/.test(one))
+/** No answer in a field changes that. */
+const OF_FILE = /文件|附件|\.(pdf|docx?|png|jpe?g)\b|\d\s?[MK]B\b/i
+const WANTS_MORE =
+  /[请须要](填|选|输|上传|勾|补|完善)|必[填选]|[为是]空|空[着白]|完整|缺少|遗漏|[没未][填选写]|required/i
+
+/**
+ * A site that names no field may want any that is blank, unless it only thanks. `isSent`: it has the form, and
+ * says no to it in many ways.
+ */
+function blanksOn(page: FormPage, isSent: boolean): Complaint[] {
+  const isAgainst = (text: string) => speaksAgainst(text) || /[请填选]/.test(text)
+  const isOfBlank = (one: string) =>
+    !OF_FILE.test(one) && (isSent ? WANTS_MORE.test(one) : isAgainst(one))
+  const text = remarksOn(page).find(isOfBlank)
   const isBlank = (one: Control) => isAnswerable(one) && isEmpty(one) && !isCode(one)
   return text ? page.controls.filter(isBlank).map((control) => ({ control, text })) : []
 }
 
 /** What the site says beside a field once one wants to go on, its user answers. */
-export function askForRefused({ turn, page, has, answer }: Work, said: string[] = []) {
+export function askForRefused(
+  { turn, page, has, answer }: Work,
+  said: string[] = [],
+  isSent = false,
+) {
   if (has('ask_user_question')) return undefined
   const told = [...saidToUser(turn), ...said].flatMap((text) => namedIn(text, page))
   const named = [...complaintsOn(page), ...told]
-  const complaints = named.length > 0 ? named : blanksOn(page)
+  const complaints = named.length > 0 ? named : blanksOn(page, isSent)
   // Another form may have had them correct it meanwhile.
   const corrected = complaints.flatMap(({ control }) => {
     const value = answer(control)

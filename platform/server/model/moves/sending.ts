@@ -1,4 +1,5 @@
 import { asksAgain } from '@/platform/agent-pages'
+import { advancesBy, plainName } from '@/platform/page-controls/button-words.js'
 import { call, say, type Step, type TurnView } from '@/platform/server/model/chat-request'
 import { lettersOf } from '@/platform/server/model/page/choosing'
 import { complaintsOn, remarksOn } from '@/platform/server/model/page/complaints'
@@ -12,6 +13,7 @@ import {
 import {
   findWholeFile,
   isOfApplication,
+  isUndecided,
   showsAnswers,
 } from '@/platform/server/model/page/last-step'
 import { type ApprovedCard, isCleared } from '@/platform/server/model/user/approved-card'
@@ -103,12 +105,15 @@ function afterPress(work: Work, presses: Step[], isNew: boolean) {
   const isFilled = since.some(({ input }) => /"type":"fill"/.test(JSON.stringify(input)))
   if (isSent && isFilled) return undefined
   const said = saidTo(last, turn)
-  if (isSent && isRefusal(said, work) && said.some(isOfApplication)) return notTaken()
-  if (!isInDoubt) {
+  const isOpen = isInDoubt || (isSent && said.some(isUndecided))
+  if (isSent && !isOpen && isRefusal(said, work) && said.some(isOfApplication)) return notTaken()
+  if (!isOpen) {
     const promises = isSent ? [] : askForPromises(work, said)
     if (promises.length > 0) return call('ask_user_question', { questions: promises })
     const refused =
-      askForNewCode(work, since) || askForRefused(work, said) || askForFieldBehind(work, said)
+      askForNewCode(work, since) ||
+      askForRefused(work, said, isSent) ||
+      askForFieldBehind(work, said)
     if (refused) return refused
     if (isSent && isAgainst(said, work)) return notTaken()
   }
@@ -157,7 +162,11 @@ export function submit(work: Work) {
   const isAsked = presses.length === 1 && asksAgain(said ?? '')
   const outcome = lastOutcome(work) ?? ''
   // It may have been the wrong button.
-  const isOpen = /^(on|back)$/.test(outcome) || (outcome === 'nothing' && !wayOn(work)?.isVain)
+  const way = wayOn(work)
+  const isOpen =
+    /^(on|back)$/.test(outcome) ||
+    (way?.isOver && way.isLast) ||
+    (outcome === 'nothing' && !way?.isVain)
   // Some sites want to be sure of who applies before they take anything.
   if (last && page.controls.some((one) => isCode(one) && isEmpty(one))) {
     return askForCode(work)
@@ -182,6 +191,9 @@ function pressOn(work: Work, approved: ApprovedCard) {
   if (way && (isProven || (way.isOver && wasPressed)))
     return call('submit_application', { ref: way.button.ref })
   const next = nextOn(work)
+  // Their card was shown as nothing else led on there.
+  if (next && !approved.isLost && !wasPressed && !advancesBy(plainName(next.name)))
+    return call('submit_application', { ref: next.ref })
   // What keeps the user here is asked for like anything else.
   if (next && isStuckAt(next, work)) return undefined
   if (next) {

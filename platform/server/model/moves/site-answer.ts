@@ -1,4 +1,4 @@
-import { plainName, saysEnd } from '@/platform/page-controls/button-words.js'
+import { advancesBy, plainName, saysEnd } from '@/platform/page-controls/button-words.js'
 import type { Step, TurnView } from '@/platform/server/model/chat-request'
 import { passedBy, saidToUser } from '@/platform/server/model/page/complaints'
 import { answerIn, type Control, isField, readForm } from '@/platform/server/model/page/form-page'
@@ -7,6 +7,7 @@ import {
   saysThanks,
   showsAnswers,
   speaksAgainst,
+  successOn,
 } from '@/platform/server/model/page/last-step'
 import {
   IN_DOUBT,
@@ -17,7 +18,7 @@ import {
 } from '@/web/model/agents/model-texts'
 import { todoActions } from '@/web/model/applications/attention'
 import { NOT_TAKEN } from './todos'
-import { lastOutcome, wayOn } from './ways-on'
+import { hasGoneOnSince, lastOutcome, wayOn } from './ways-on'
 import { isEmpty, withoutMarks, type Work } from './work'
 
 export const REFUSED = '自行处理网页上的提示'
@@ -40,7 +41,7 @@ const isLeftToUser = (turn: TurnView) => hasSentEarly(turn) || LEFT_TO_USER.test
 
 /** What a site has said to its user's own press on the last button, which it didn't take for an application. */
 export function textsToUser(turn: TurnView): string[] {
-  const { steps, told } = turn
+  const { steps } = turn
   if (!isLeftToUser(turn)) return []
   const seen = steps.flatMap(
     ({ result }) => ANSWERED.exec(result)?.[1]?.match(/(?<=「)[^」]+/g) ?? [],
@@ -49,7 +50,7 @@ export function textsToUser(turn: TurnView): string[] {
   const isThere = (text: string) =>
     seen.some((one) => text.includes(one)) ||
     steps.some(({ result }) => result.includes(JSON.stringify(text)))
-  const passed = saidToUser({ told }).filter((text) => !isThere(text))
+  const passed = saidToUser(turn).filter((text) => !isThere(text))
   return [...passed, ...new Set(seen)]
 }
 
@@ -117,7 +118,8 @@ function isFormThere(work: Work): boolean {
   const isLastLook = [page, before.findLast(Boolean)].every(
     (one) => one && showsAnswers(one, profile),
   )
-  return page.controls.some(isSent) || (isLastLook && wayOn(work) !== undefined)
+  const isSamePage = page.answer !== undefined && page.controls.some(isField)
+  return isSamePage || page.controls.some(isSent) || (isLastLook && wayOn(work) !== undefined)
 }
 
 /** What was sent may be shown once more: only who says more of a field has something against it. */
@@ -160,9 +162,11 @@ export function refusalIn(turn: TurnView): string | undefined {
 /** What was pressed has led to another part of the form, or to its last look. */
 export function hasLedOn(work: Work): boolean {
   const { page, profile, approved } = work
+  if (hasGoneOnSince(work)) return true
   if (lastOutcome(work) !== 'on' || isFormThere(work)) return false
   // Some sites go back to where it all began, and a site may show the answers beside its thanks, too.
   const isNew = (one: Control) => isField(one) && approved?.valueOf(one.name) === undefined
   const isLastLook = showsAnswers(page, profile) && saysEnd(plainName(wayOn(work)?.button.name))
-  return page.controls.some(isNew) || isLastLook
+  const isPart = advancesBy(plainName(wayOn(work)?.button.name)) && !successOn(page)
+  return page.controls.some(isNew) || isLastLook || isPart
 }

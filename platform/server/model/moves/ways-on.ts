@@ -1,3 +1,4 @@
+import { asksAgain } from '@/platform/agent-pages'
 import {
   advancesBy,
   leadsOnBy,
@@ -7,16 +8,18 @@ import {
 } from '@/platform/page-controls/button-words.js'
 import { pressOfUser, SENDING_IS_USERS } from '@/platform/page-controls/users-part.js'
 import type { Step, TurnView } from '@/platform/server/model/chat-request'
+import { isSaved } from '@/platform/server/model/page/complaints'
 import {
+  answerIn,
   type Control,
   type FormPage,
   isField,
   readForm,
 } from '@/platform/server/model/page/form-page'
-import { showsAnswers } from '@/platform/server/model/page/last-step'
+import { showsAnswers, successOn } from '@/platform/server/model/page/last-step'
 import { pageTexts, sentTexts, stepHead } from '@/web/model/agents/model-texts'
 import { WANTED_OPENING } from './openings'
-import { isAgreement, isLocked, type Work } from './work'
+import { isAgreement, isCode, isLocked, type Work } from './work'
 
 /** Gives something up, or belongs to a part of a form or to its visitor's account. */
 const ASIDE =
@@ -86,9 +89,10 @@ function pressesIn(steps: readonly Step[], isMeant = leads): Press[] {
     const ref = isSent(result) ? input['ref'] : caption && actions.at(-1)?.ref
     // A button may be called otherwise as soon as it is pressed.
     const [, left = ''] = LEFT.exec(result) ?? []
-    const held = page?.controls.find((one) => one.name === left.trim())
-    const name = held?.name ?? caption ?? page?.controls.find((one) => one.ref === ref)?.name
-    if (page && name && isMeant(name)) {
+    const known = (left.trim() || caption) ?? page?.controls.find((one) => one.ref === ref)?.name
+    // Of a long page only its beginning may be left.
+    const name = known ?? (isSent(result) ? (answerIn(result).answer?.button ?? '') : undefined)
+    if (page && name !== undefined && isMeant(name)) {
       const isApproved = tool === 'submit_application'
       open = { name, page, result, isApproved, isHeld: result.includes(SENDING_IS_USERS) }
     }
@@ -96,9 +100,10 @@ function pressesIn(steps: readonly Step[], isMeant = leads): Press[] {
     if (!now) continue
     if (open) {
       const { isHeld, ...press } = open
-      const stayed = (now.answer?.says ?? []).length > 0 ? 'refused' : 'nothing'
+      const stayed = (now.answer?.says ?? []).length > 0 && !isSaved(now) ? 'refused' : 'nothing'
       const led = seen.some((one) => isSamePart(one, now)) ? 'back' : 'on'
-      const isSame = isSamePart(press.page, now)
+      const isSame =
+        isSamePart(press.page, now) || (isSaved(now) && now.answer?.button === press.name)
       presses.push({ ...press, outcome: isHeld ? 'held' : isSame ? stayed : led })
     }
     open = undefined
@@ -110,19 +115,36 @@ function pressesIn(steps: readonly Step[], isMeant = leads): Press[] {
 
 const CHANGES = new RegExp(`${pageTexts.changes}\\n([^]*)`)
 
+interface Over {
+  says: string
+  offers: Control[]
+  /** It has nothing else to press: the form waits for one of them. */
+  answers: Control[]
+}
+
 /** What the last press has opened over its page, and asks for nothing but another press. */
-function windowOver(page: FormPage, presses: Press[]): Control[] {
+function windowOver(page: FormPage, presses: Press[]): Over {
   const last = presses.findLast(({ outcome }) => outcome !== 'held')
   const [, shown = ''] = CHANGES.exec(last?.result ?? '') ?? []
   const news = readForm(`${pageTexts.url}\n${shown}`)?.controls ?? []
   const isOver = !shown.includes(pageTexts.gone) && !news.some(isField)
   const isNew = (one: Control) => news.some(({ ref, name }) => ref === one.ref && name === one.name)
-  return isOver ? page.controls.filter((one) => isPressed(one) && isNew(one)) : []
+  const isOffer = (one: Control) => (isPressed(one) || one.role === 'link') && isNew(one)
+  const isAnswer = ({ role }: Control) => /^(radio|checkbox|choice|boxes)$/.test(role)
+  return {
+    says: shown,
+    offers: isOver ? page.controls.filter(isOffer) : [],
+    answers: news.every(isAnswer) ? news : [],
+  }
 }
 
-/** A site that wants to know something in a window of its own has nothing against the form. */
+/**
+ * A site that wants to know something in a window of its own has nothing against the form, and neither has one
+ * that misses what was held back.
+ */
 export function withoutQuestion({ answer, ...page }: FormPage, steps: readonly Step[]): FormPage {
-  const isAsked = windowOver(page, pressesIn(steps)).length > 1
+  const presses = pressesIn(steps)
+  const isAsked = presses.at(-1)?.outcome === 'held' || windowOver(page, presses).offers.length > 1
   return answer && !isAsked ? { ...page, answer } : page
 }
 
@@ -157,9 +179,15 @@ export function wayOn({ turn, page, whole, approved }: Where) {
   const presses = all.filter((one) => isSamePart(one.page, whole))
   const outcomeOf = ({ name }: Control) => presses.findLast((one) => one.name === name)?.outcome
   const isOpen = (one: Control) => !['nothing', 'back'].includes(outcomeOf(one) ?? '')
-  const over = windowOver(page, all).filter((one) => isWay(one) && isOpen(one))
+  const { says, offers } = windowOver(page, all)
+  const ways = offers.filter((one) => isWay(one) && isOpen(one))
+  // A link beside a button is the other way: 我去补一个.
+  const over = ways.some(isPressed) ? ways.filter(isPressed) : ways
   const offered = over.length > 0 ? over : candidatesOn(page)
-  const held = offered.find((one) => outcomeOf(one) === 'held')
+  // The site may have lost what was filled in there since.
+  const isHeld = ({ name }: Control) =>
+    all.some((one) => one.outcome === 'held' && one.name === name && one.page.url === page.url)
+  const held = offered.find(isHeld)
   const isOver = over.length > 0
   if (held) return { button: held, isLast: true, isOver, isVain: false }
   const open = offered.filter(isOpen)
@@ -167,10 +195,16 @@ export function wayOn({ turn, page, whole, approved }: Where) {
     open.findLast(({ name }) => advancesBy(plainName(name))) ?? open.find(sends) ?? open.at(-1)
   // Where nothing leads on, it may wait for more than a press.
   if (!button) return offered[0] && { button: offered.at(-1)!, isLast: true, isOver, isVain: true }
+  // A code is asked for right before the form is sent.
+  const isProven = page.controls.some((one) => isCode(one) && one.value !== '')
   // What is to be promised there its user approves of first.
   const isPromised = !approved && page.controls.some(isAgreement)
   const isLast =
-    sends(button) || isPicture(button) || (isPromised && !advancesBy(plainName(button.name)))
+    sends(button) ||
+    isPicture(button) ||
+    (isOver && asksAgain(says)) ||
+    (isProven && !advancesBy(plainName(button.name))) ||
+    (isPromised && !advancesBy(plainName(button.name)))
   return { button, isLast, isOver, isVain: false }
 }
 
@@ -178,18 +212,26 @@ export function wayOn({ turn, page, whole, approved }: Where) {
  * The last press was held back, and its page waits on for an answer to it: nobody can press there any more, or
  * its user finds another name on the button that they are told of.
  */
-export function isLeftWaiting({ turn, page, inCloud }: Pick<Work, 'turn' | 'page' | 'inCloud'>) {
+export function isLeftWaiting({ turn, page }: Pick<Work, 'turn' | 'page'>) {
   const last = turn.steps.findLast(({ name }) => name !== 'observe')
-  const press = pressesIn(turn.steps).at(-1)
-  const button = press?.page.controls.find(({ name }) => name === press.name)
-  if (!last?.result.includes(SENDING_IS_USERS) || !button) return false
-  const now = page.controls.find(({ ref }) => ref === button.ref)
-  return isLocked(button, page) || (!inCloud && now !== undefined && now.name !== button.name)
+  const [, name] = LEFT.exec(last?.result ?? '') ?? []
+  const actions = (last?.input['actions'] ?? []) as { ref?: string }[]
+  const now = page.controls.find(({ ref }) => ref === actions.at(-1)?.ref)
+  return (
+    name !== undefined && now !== undefined && (isLocked(now, page) || now.name !== name.trim())
+  )
 }
 
 /** What has come of the last press that its user had approved. */
 export const lastOutcome = ({ turn }: Pick<Work, 'turn'>): Press['outcome'] | undefined =>
   pressesIn(turn.steps).findLast((one) => one.isApproved)?.outcome
+
+/** The form has gone on since its user approved of a part of it. */
+export function hasGoneOnSince({ turn }: Pick<Work, 'turn'>): boolean {
+  const presses = pressesIn(turn.steps)
+  const at = presses.findLastIndex((one) => one.isApproved)
+  return at >= 0 && presses.slice(at + 1).some(({ outcome }) => outcome === 'on')
+}
 
 /** From one part of the form to another. */
 export const hasGoneOn = ({ steps }: Pick<TurnView, 'steps'>): boolean =>
@@ -199,14 +241,22 @@ export const hasGoneOn = ({ steps }: Pick<TurnView, 'steps'>): boolean =>
 export const wasLeftBy = ({ name }: Control, { turn, whole }: Pick<Work, 'turn' | 'whole'>) =>
   pressesIn(turn.steps, (one) => one === name).some(({ page }) => isSamePart(page, whole))
 
-/** Where a form has led to nothing but words to press, they answer its next question. */
+/** Where a form has led to nothing but words to press, or to a window of them, they answer its next question. */
 export function withWordsAsked(page: FormPage, turn: TurnView, profile: object): FormPage {
   const isAnswered = (text: string) =>
     text.includes('」应该怎么填？') && !text.includes(WANTED_OPENING)
   const hasBegun = hasGoneOn(turn) || turn.said.some(isAnswered)
-  const { rows } = page
-  const isAlone = rows.length > 0 && fieldsOn(page).length === 0
-  if (!hasBegun || !isAlone || showsAnswers(page, profile)) return page
+  const presses = pressesIn(turn.steps)
+  const { says, offers, answers } = windowOver(page, presses)
+  const isAwaited = ({ choices = [] }: Control) =>
+    choices.some(({ ref }) => answers.some((one) => one.ref === ref))
+  const controls = page.controls.map((one) => (isAwaited(one) ? { ...one, required: true } : one))
+  const isOver = ({ choices = [] }: Control) =>
+    !asksAgain(says) && choices.every(({ ref }) => offers.some((one) => one.ref === ref))
+  const rows = page.rows.filter((one) => fieldsOn(page).length === 0 || isOver(one))
+  const isOpen = !showsAnswers(page, profile) && !successOn(page)
+  if (!hasBegun || rows.length === 0 || !isOpen) return { ...page, controls }
   const asked = rows.map((one) => ({ ...one, role: 'choice', required: true }))
-  return { ...page, controls: [...page.controls, ...asked], rows: [] }
+  const others = page.rows.filter((one) => !rows.includes(one))
+  return { ...page, controls: [...controls, ...asked], rows: others }
 }

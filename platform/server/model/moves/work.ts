@@ -9,7 +9,7 @@ import { answerFor } from '@/platform/server/model/user/form-answers'
 import { type Wish } from '@/platform/server/model/user/wishes'
 import { captionOf } from '@/platform/server/profiles/form-captions'
 import { stepHead, stepTexts, taskTexts } from '@/web/model/agents/model-texts'
-import { isPromise } from '@/web/model/applications/form-words'
+import { isPromise, sendsCode } from '@/web/model/applications/form-words'
 
 export const MOST_TRIES = 2
 
@@ -49,7 +49,12 @@ export interface Work {
   inCloud: boolean
 }
 
-export const SENDS_CODE = /(获取|发送)验证码/
+/** What has a site send the code for a field. */
+export function senderOf(code: Control, { controls }: FormPage): Control | undefined {
+  const place = controls.indexOf(code) + 1
+  const isMore = controls.slice(place + 1).some(({ role }) => /^(button|clickable)$/.test(role))
+  return controls.find(({ name }, at) => sendsCode(name, isMore && at === place))
+}
 
 /** A phone number or an address of which a site shows only a part: it has sent something there. */
 export const PARTLY_SHOWN = /\d\*{3,}\d|\w\*+\w*@/

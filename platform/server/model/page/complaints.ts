@@ -4,6 +4,7 @@ import {
   coveredBy,
   noOption,
   pageTexts,
+  saidForUser,
   saidMeanwhile,
   stepLabels,
   stepTexts,
@@ -11,6 +12,7 @@ import {
 } from '@/web/model/agents/model-texts'
 import { lettersOf } from './choosing'
 import { type Control, type FormPage, isAnswerable, refsOf } from './form-page'
+import { speaksAgainst } from './last-step'
 
 export interface Complaint {
   control: Control
@@ -42,19 +44,32 @@ export function namedIn(text: string, page: FormPage): Complaint[] {
 }
 
 const PASSED = new RegExp(`^${saidMeanwhile('(「.+」)')}$`, 'm')
-const GOES_WELL = /成功|已(发送|保存)/
+const GOES_WELL = /成功|已(发送|保存|完[成整善])/
 
 /** What a site has said in passing to its user's own presses before they gave the page back. */
 export const passedBy = ({ told }: Pick<TurnView, 'told'>): string[] =>
   [...(PASSED.exec(told)?.[1]?.matchAll(/「([^」]+)」/g) ?? [])].map(([, text = '']) => text)
 
 /** What of it was against them. */
-export const saidToUser = (turn: Pick<TurnView, 'told'>): string[] =>
-  passedBy(turn).filter((text) => !GOES_WELL.test(text))
+export const saidToUser = (turn: Pick<TurnView, 'told' | 'userText'>): string[] => {
+  // Whoever has only told a code has pressed nothing: 发出去啦，看看短信.
+  const isOfCode = turn.userText.startsWith(saidForUser.codeTyped)
+  return passedBy(turn).filter(
+    (text) => !GOES_WELL.test(text) && (!isOfCode || speaksAgainst(text)),
+  )
+}
+
+/** What a page says to a press that has led no further, unless all is well: 本页已保存. */
+const saidOn = ({ answer }: FormPage) =>
+  (answer?.says ?? []).filter(({ text }) => !GOES_WELL.test(text) || speaksAgainst(text))
+
+/** The page has kept what stands there, and stays. */
+export const isSaved = (page: FormPage): boolean =>
+  (page.answer?.says ?? []).length > 0 && saidOn(page).length === 0
 
 /** What a site says against fields since the last press. */
 export const complaintsOn = (page: FormPage): Complaint[] =>
-  (page.answer?.says ?? []).flatMap(({ ref, text }) => {
+  saidOn(page).flatMap(({ ref, text }) => {
     const control = fieldsOf(page).find((one) => ref && refsOf(one).includes(ref))
     return control ? [{ control, text }] : namedIn(text, page)
   })
@@ -62,7 +77,7 @@ export const complaintsOn = (page: FormPage): Complaint[] =>
 /** What else it says. */
 export function remarksOn(page: FormPage): string[] {
   const complaints = complaintsOn(page).map(({ text }) => text)
-  return (page.answer?.says ?? []).flatMap(({ text }) => (complaints.includes(text) ? [] : text))
+  return saidOn(page).flatMap(({ text }) => (complaints.includes(text) ? [] : text))
 }
 
 const NONE_OF = new RegExp(`${noOption('[^」]*', '(.+)')}$`)

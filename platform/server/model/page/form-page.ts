@@ -14,6 +14,8 @@ export interface Control {
   value: string
   required: boolean
   checked: boolean
+  /** One of the lists for the parts of a date. */
+  isPart?: boolean
   /** Counted up and down by buttons beside it, from a number of the page's own. */
   isCounted?: boolean
   /** What it counts in, where that stands behind it: K, 万元. */
@@ -223,7 +225,8 @@ function asOneDate<Read extends Control>(control: Read, all: readonly Read[]): R
   if (!PART.test(control.name) || parts.length === 1) return control
   const namesakes = parts.filter((one) => one.name === control.name)
   const span = namesakes.indexOf(control) === 0 ? '开始' : '结束'
-  return { ...control, name: namesakes.length === 2 ? `${name}${span}` : name, options: [] }
+  const whole = namesakes.length === 2 ? `${name}${span}` : name
+  return { ...control, name: whole, options: [], isPart: true }
 }
 
 /** Reads a page as the agent's tools describe it: one line per control or text. */

@@ -36,12 +36,12 @@ export function successOn({ text, controls }: FormPage): string | undefined {
 
 /** No, sorry, too late, full: a site that takes an application has no use for them. */
 const AGAINST =
-  /[不未没無无勿满仅只须]|(?<!有)限|要求|失败|错误|异常|繁忙|超时|过期|失效|截止|结束|重[试复]|抱歉|遗憾|\b(no|not|cannot|sorry|unfortunately|error|failed|only|must)\b|n[’']t\b/i
+  /[不未没無无勿满仅只须]|(?<!有)限|要求|失败|错误|异常|繁忙|超时|过期|失效|(截止|结束)(?![后前])|重[试复]|抱歉|遗憾|\b(no|not|cannot|sorry|unfortunately|error|failed|only|must)\b|n[’']t\b/i
 
 export const speaksAgainst = (text: string): boolean => AGAINST.test(text)
 
 const TAKEN =
-  /成功|收[到讫]|已经?(提交|递交|投|报名|申请|发送|送达)|(提交|登记|报名|投递|申请)(好了|完[成毕])|received|success|submitted/i
+  /成功|收[到讫]|已经?(提交|递交|投|报名|报考|申请|发送|送达|呈送|报送|寄出|送出)|(提交|登记|报名|投递|申请)(好了|完[成毕])|received|success|submitted/i
 /** Whoever is thanked for their interest has got no further. */
 const THANKS = new RegExp(`(感谢|谢谢)(?!([你您]的?)?关注)|thank|${TAKEN.source}`, 'i')
 
@@ -49,6 +49,9 @@ export const saysThanks = (text: string): boolean => THANKS.test(text) && !speak
 
 /** Those who take nothing may thank their visitors, too. */
 export const saysTaken = (text: string): boolean => TAKEN.test(text) && !speaksAgainst(text)
+
+/** The site itself doesn't know yet what becomes of it. */
+export const isUndecided = (text: string): boolean => /超时|排队|处理中|timed? ?out/i.test(text)
 
 /** Nothing that is put right in a field changes it: the opening is closed, or the site has the application. */
 export const isOfApplication = (text: string): boolean =>
