@@ -61,13 +61,12 @@ export function applicationScript(given: TurnView): ScriptReply {
   const page = withWordsAsked(shown, turn, profile)
   const approved = approvedCardIn(turn)
   const form = findTold(steps, page)
-  const names = form.names
-  const answered = namedAnswer(turn, names)
-  const wishes = answered ? [answered] : wishesIn(userText, names, said.at(-2))
+  const answered = namedAnswer(turn, form.fields)
+  const wishes = answered ? [answered] : wishesIn(userText, form.fields, said.at(-2))
   const news = [...wishes, ...answersIn(steps)]
   const byHand = byHandIn(turn)
   const before = said.filter((text) => text !== userText)
-  const words = [...wishesSaid(before, names), ...byHand, ...news]
+  const words = [...wishesSaid(before, form.fields), ...byHand, ...news]
   const known = { turn, page, entry, form, approved, words, byHand, news, profile }
   const work: Work = {
     turn,

@@ -10,7 +10,7 @@ export const OTHER_FACTS: Place = 'supplementary.content'
 /** What forms call the facts of a profile, and where it holds them. The first place also takes a new answer. */
 const places: [RegExp, string][] = [
   [
-    /^(本人|真实|中文|申请人|候选人|应聘者|学生)*(姓名|名字)$|^(怎么)?称呼|^叫(什么|啥)(名字)?$|^(本人|申请人|应聘人|承诺人)?签名$|^(full|legal)?name$/i,
+    /^(本人|真实|中文|申请人|候选人|应聘者|学生)*(姓名|名字)$|^(怎么)?称呼[你您]?$|^叫(什么|啥)(名字)?$|^(本人|申请人|应聘人|承诺人)?签名$|^(full|legal)?name$/i,
     'basic_info.name',
   ],
   [/^英文(姓?名|名字)$/, 'basic_info.english_name'],
@@ -49,7 +49,7 @@ const places: [RegExp, string][] = [
     'job_intentions.expected_annual_salary job_intentions.expected_annual_salary_wan',
   ],
   [
-    /^(最早|最快|预计|期望|可以?|能)*到岗(日期|时间)?$|^(最早|最快|预计|期望|可以?|能)+(入职|上岗|报到)(日期|时间)?$|^最[早快](什么时候|何时)(能|可以?)(来|到岗|入职|上班|报到)$|^能(来|到)的?(时间|日期)$/,
+    /^(最早|最快|预计|期望|可以?|能)*到岗(日期|时间)?$|^(最早|最快|预计|期望|可以?|能)+(入职|上岗|上班|报到)(日期|时间)?$|^最[早快](什么时候|何时|哪天|几号)(能|可以?)(来|到岗|入职|上班|报到)$|^能(来|到)的?(时间|日期)$/,
     'job_intentions.expected_start_date application_preferences.available_start_date basic_info.availability',
   ],
   [/^每?周可?(实习|出勤|到岗)天数$/, 'application_preferences.internship_days_per_week'],
@@ -70,11 +70,11 @@ const places: [RegExp, string][] = [
     'job_intentions.accept_overtime basic_info.accept_overtime',
   ],
   [
-    /^(毕业|就读|所在|当前|最高学历)*(学校|院校|大学|高校)(名称|全称)?$|^在?哪(里|个学校)?(念书|读书|上学)$|^(university|college|school)(name)?$/i,
+    /^(毕业|就读|所在|当前|最高学历)*(学校|院校|大学|高校)(名[称字]|全称)?$|^在?哪(里|个学校)?(念书|读书|上学)$|^(university|college|school)(name)?$/i,
     'education_background.school basic_info.graduation_school',
   ],
   [
-    /^(所学|就读|主修)?专业(名称)?$|^[学念读]的?(什么|啥)专业$|^(major|fieldofstudy|\/)+$/i,
+    /^(所学|就读|主修)?专业(名[称字])?$|^[学念读]的?(什么|啥)专业$|^(major|fieldofstudy|\/)+$/i,
     'education_background.major basic_info.highest_major',
   ],
   [
@@ -98,14 +98,14 @@ const places: [RegExp, string][] = [
   [/^(实习|工作|担任|任职)的?(职位|岗位|职务)$/, 'work_experience.position'],
   [/^(工作|实习)(内容|描述|职责)$/, 'work_experience.job_description'],
   [/^(自我|个人)(评价|介绍|描述|简介|陈述)$/, 'self_evaluation.content'],
-  [/^(兴趣)?爱好$/, 'skills.hobbies basic_info.hobbies self_evaluation.hobbies'],
+  [/^(兴趣)?爱好(特长)?$|^兴趣特长$/, 'skills.hobbies basic_info.hobbies self_evaluation.hobbies'],
   [/^(个人)?特长$/, 'basic_info.specialty self_evaluation.specialty'],
   [
     /^(专业|个人|掌握|计算机)?技能$|^(熟悉|掌握|常用)的?(办公)?软件$/,
     'skills.computer_skills skills.other_skills',
   ],
   [/^(语言|外语|英语)(能力|水平|等级)$/, 'skills.languages language_proficiency'],
-  [/^紧急联系人(姓名)?$/, 'basic_info.emergency_contact'],
+  [/^(紧急)?联系人(姓名)?$/, 'basic_info.emergency_contact'],
   [
     /^(紧急联系人?|联系人)的?(联系)?(电话|手机|联系方式)(号码?)?$/,
     'basic_info.emergency_contact_number',

@@ -1,3 +1,4 @@
+import type { AskedField } from '@/platform/server/model/user/field-names'
 import type { ServerParts } from '@/platform/server/parts'
 import {
   type Fact,
@@ -28,7 +29,7 @@ import {
 } from '@/web/model/applications/kept-facts'
 import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 import type { StoredTask } from './kinds'
-import { type AskedField, factsToldIn } from './told-facts'
+import { factsToldIn } from './told-facts'
 
 type StoredProfile = ReturnType<ServerParts['store']['profiles']['own']>
 

@@ -1,7 +1,9 @@
 import {
+  type AskedField,
   holdsWord,
   isOwnedAlike,
   isPartOf,
+  withEnd,
   withPart,
 } from '@/platform/server/model/user/field-names'
 import { answerFor, instead, keptAs } from '@/platform/server/model/user/form-answers'
@@ -11,9 +13,8 @@ import { captionOf } from '@/platform/server/profiles/form-captions'
 import { isSamePlace, OTHER_FACTS } from '@/platform/server/profiles/form-places'
 import { lastingAnswer } from '@/platform/server/profiles/lasting-answers'
 import { isLeftOpen } from '@/platform/server/profiles/open-answers'
-import type { FormField } from '@/web/model/agents/cloud-commands'
 import { withKin } from '@/web/model/applications/answers-beside'
-import { spokenChoice } from '@/web/model/applications/spoken-choice'
+import { choiceFor, spokenChoice } from '@/web/model/applications/spoken-choice'
 
 /** What somebody has once for all: neither one of several schools nor words for one employer. */
 const PLACE = /^(basic_info|job_intentions|application_preferences)\./
@@ -30,9 +31,6 @@ const shapes: [RegExp, RegExp][] = [
 ]
 const isFit = (place: string, value: string) =>
   shapes.every(([asks, shape]) => !asks.test(place) || shape.test(value.replaceAll(/[\s-]/g, '')))
-
-/** As a form shows it; `options` are those of a closed list. */
-export type AskedField = Pick<FormField, 'name'> & Partial<Pick<FormField, 'options'>>
 
 /** What the form calls the field that is meant, for others of its employer call it so, too. */
 function nameIn(fields: readonly AskedField[], { label, value }: Wish): string {
@@ -61,6 +59,17 @@ function byAnswer(wish: Wish, names: readonly string[], profile: object): Wish {
   return { label: name, value: answerFor(name, profile).replace(part, () => value) }
 }
 
+/** "手机号最后四位是8863": what the profile is to say then. */
+function inWhole(wish: Wish, was: string): Wish {
+  const { label, change, part = '', value } = wish
+  const isPart = change === 'part' && part !== '' && was.includes(part)
+  if (!isPart && !(change === 'end' && was)) return wish
+  return { label, value: isPart ? was.replace(part, () => value) : withEnd(wish, was) }
+}
+
+/** Said for the one employer. */
+const ONCE = /[这本]次|这[家个]公司|这家|临时|(?:别|不用?)[动改]档案/
+
 /** Told in a scale of the form's own: stars for 英语能力. */
 const SKILL = /^(skills|language_proficiency)/
 
@@ -87,14 +96,20 @@ export function factsToldIn(
   before = '',
 ): (Fact & { value: string; was: string })[] {
   const names = fields.map(({ name }) => name)
+  const asked = fields.map((one) => ({ ...one, name: captionOf(one.name) }))
   /** By field, as far as the message has come. */
   const told = new Map<string, string>()
-  const facts = wishesIn(text, names.map(captionOf), before).flatMap((said) => {
-    const wish = byAnswer(said, names, profile)
-    const name = nameIn(fields, wish)
+  if (ONCE.test(text)) return []
+  const facts = wishesIn(text, asked, before).flatMap((said) => {
+    if (said.isUnclear) return []
+    const known = byAnswer(said, names, profile)
+    const name = nameIn(fields, known)
     const was = answerFor(name, profile)
+    const wish = inWhole(known, was)
     const place = placeFor(wish, name, names, was)
-    if (!place) return []
+    const { options = [] } = fields.find((one) => one.name === name) ?? {}
+    const isListed = options.length === 0 || choiceFor(options, wish.value, name) !== undefined
+    if (!place || !isListed) return []
     // Forms ask for 接受, too.
     const agreement = (answer: string) =>
       (/\.accept_/.test(place) && spokenChoice(['是', '否'], answer.replace(/^都/, ''))) ||

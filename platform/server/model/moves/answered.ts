@@ -113,7 +113,7 @@ export function leaveUnanswered(work: Work) {
 }
 
 const GIVES_UP =
-  /^[^「\n]{0,30}(不(想|用|再)?投(递|简历)?了|放弃(投递|申请|这个岗位))[^「\n]{0,10}(\n|$)/
+  /^[^「\n]{0,30}((?<!先)不(想|用|再)?投(递|简历)?了|放弃(投递|申请|这个岗位))[^「\n]{0,10}(\n|$)/
 
 /** Nothing is filled in or sent any more for whoever has thought better of it. */
 export const leaveGivenUp = ({ turn }: Work) =>

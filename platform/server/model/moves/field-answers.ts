@@ -20,6 +20,7 @@ import { dayFor } from '@/platform/server/profiles/told-days'
 import { stepsOf } from '@/platform/server/resumes/places'
 import { taskTexts } from '@/web/model/agents/model-texts'
 import { answerIn, leavesIt, meantBy, refersToOther } from '@/web/model/applications/answers-beside'
+import { choiceFor } from '@/web/model/applications/spoken-choice'
 import { fits, isEmpty, isNoDay, MOST_TRIES, timesTried, type Work } from './work'
 
 type Known = Pick<Work, 'turn' | 'page' | 'entry' | 'form' | 'approved' | 'words' | 'profile'> & {
@@ -52,7 +53,8 @@ export function answersFor({
   /** Said of another form's list, it is one of several answers that would do. */
   function isSpareElsewhere(control: Control, word: string): boolean {
     const offered = [...control.options, ...offeredFor(control, steps)]
-    const isThere = offered.some((one) => one.includes(word) || word.includes(one))
+    const isThere =
+      offered.some((one) => word.includes(one)) || choiceFor(offered, word) !== undefined
     const isLeftOpen = ANY.test(word) || offered.length === 0
     return !isLeftOpen && !isThere && sparesFor(profile, control.name).includes(word)
   }
@@ -152,7 +154,7 @@ export function answersFor({
 
   const isNews = (control: Control) => form.wordsFor(news, control).length > 0
   const unshown = [
-    ...wishesSaid(turn.said, form.names, turn.said.length - turn.unshown.length),
+    ...wishesSaid(turn.said, form.fields, turn.said.length - turn.unshown.length),
     ...byHand,
     ...news,
   ]

@@ -46,8 +46,8 @@ function withUnchanged(turn: TurnView, text: string, tell = unchangedSoFar): Scr
   const page = turn.steps.map(({ result }) => readForm(result)).findLast(Boolean)
   const form = page && findTold(turn.steps, page)
   const beside = besideAnswers(turn.userText)
-  const answered = form && namedAnswer(turn, form.names)
-  const wishes = answered ? [answered] : form ? wishesIn(beside, form.names, turn.said.at(-2)) : []
+  const answered = form && namedAnswer(turn, form.fields)
+  const wishes = answered ? [answered] : form ? wishesIn(beside, form.fields, turn.said.at(-2)) : []
   // What answers nothing is asked once more.
   const isTold = beside === turn.userText || wishes.length > 0
   const told = form && isTold ? tell({ turn, page, form, wishes }) : ''

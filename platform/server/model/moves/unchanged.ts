@@ -1,29 +1,52 @@
 import { isFileUnknown, isToBeReplaced, isUploaded } from '@/platform/server/model/page/form-files'
 import { answerFor } from '@/platform/server/model/user/form-answers'
+import { fieldIn } from '@/platform/server/model/user/meant-fields'
 import { namedAnswer } from '@/platform/server/model/user/named-answers'
 import { besideAnswers, type Wish, requestsIn, wishesIn } from '@/platform/server/model/user/wishes'
-import { asksBack } from '@/web/model/applications/answers-beside'
+import { captionOf } from '@/platform/server/profiles/form-captions'
+import { asksBack, putsOff } from '@/web/model/applications/answers-beside'
 import { isRemoved } from './entry-mending'
 import type { Work } from './work'
 
 type Asked = Pick<Work, 'turn' | 'page' | 'form' | 'wishes'>
 
+const IS_SENDING = /投(?!资)|提交|[别先]急?着?交/
+const WAITS = '还没有投递。你在确认卡片上点击「确认投递」以后才会投。'
+const IS_REQUEST = /(?<!只)[改换](?!主意)|[加删写填勾补调选]|去掉/
+
+/** What somebody asks or says in passing is none that was left undone. */
+function answerTo(text: string, { page, form, wishes }: Asked): string | undefined {
+  if (IS_SENDING.test(text)) return WAITS
+  // Only tells why: "旧的打不开了", "我同学都这么填".
+  const isReason = wishes.length > 0 && !IS_REQUEST.test(text) && !fieldIn(text, form.fields)
+  if (putsOff(text) || isReason) return ''
+  if (!asksBack(text)) return undefined
+  const name = fieldIn(text, form.fields)?.name
+  const control = page.controls.find((one) => captionOf(one.name) === name)
+  return control?.value
+    ? `「${name}」现在填的是「${control.value}」，要改就告诉我改成什么。`
+    : `「${text}」我不清楚，请看网页上的说明。`
+}
+
 /** What the user wants otherwise and stays as it is. */
-export function unchanged({ turn, page, form, wishes }: Asked): string {
+export function unchanged(asked: Asked): string {
+  const { turn, page, form, wishes } = asked
   const isFileMeant = page.controls.some((one) => isToBeReplaced(one, turn))
   const requests = (
-    namedAnswer(turn, form.names) ? [] : requestsIn(turn.userText, form.names, turn.said.at(-2))
+    namedAnswer(turn, form.fields) ? [] : requestsIn(turn.userText, form.fields, turn.said.at(-2))
   )
     .filter((text) => !isRemoved(turn, text) && !isUploaded(turn, text))
-    .map((text) => `「${text}」`)
+    .map((text) => ({ text, answer: answerTo(text, asked) }))
+  const undone = requests.flatMap(({ text, answer }) => (answer === undefined ? `「${text}」` : []))
   // What was asked for stood on a page that may be long gone.
   const beside = besideAnswers(turn.userText)
   const isSeen = ({ label }: Wish) =>
     beside === turn.userText || beside.includes(label) || form.isSeen(label)
   return [
     ...wishes.filter(isSeen).map((wish) => form.failureOf(wish)),
-    requests.length > 0 &&
-      `${requests.join('')}没有做到。可以告诉我哪一栏改成什么，例如「期望月薪改成8000」，也可以直接在网页上改。`,
+    ...new Set(requests.map(({ answer }) => answer)),
+    undone.length > 0 &&
+      `${undone.join('')}没有做到。可以告诉我哪一栏改成什么，例如「期望月薪改成8000」，也可以直接在网页上改。`,
     isFileMeant && isFileUnknown(turn) && '没有找到你说的文件，附件没有换。可以把它随消息发给我。',
   ]
     .filter(Boolean)
@@ -59,7 +82,7 @@ export function leftBefore({ turn, form, wishes, profile }: Asked & Pick<Work, '
   const putOff = lines.flatMap((line) => PUT_OFF.exec(line)?.[1] ?? [])
   const earlier = turn.unshown
     .filter((text) => text !== turn.userText)
-    .flatMap((text) => wishesIn(text, form.names))
+    .flatMap((text) => wishesIn(text, form.fields))
     .filter(({ label }) => putOff.includes(label) && !isNews(label))
     // It was filled in from there.
     .filter(({ label, value }) => !value || !answerFor(label, profile).includes(value))

@@ -1,14 +1,16 @@
 import type { Step } from '@/platform/server/model/chat-request'
 import {
+  type AskedField,
   holdsWord,
   isOwnedAlike,
   isPartOf,
+  withEnd,
   withPart,
 } from '@/platform/server/model/user/field-names'
 import { placeOf } from '@/platform/server/model/user/removals'
 import type { Wish } from '@/platform/server/model/user/wishes'
 import { captionOf } from '@/platform/server/profiles/form-captions'
-import { isSamePlace } from '@/platform/server/profiles/form-places'
+import { isSamePlace, placesFor } from '@/platform/server/profiles/form-places'
 import { isLeftOpen } from '@/platform/server/profiles/open-answers'
 import { withKin } from '@/web/model/applications/answers-beside'
 import { choiceFor, spokenChoice } from '@/web/model/applications/spoken-choice'
@@ -89,11 +91,14 @@ interface Meant {
 const none: Meant = { controls: [], owners: 0, isSure: false, isOne: false }
 
 /** Boxes and the like are known by what they offer, too. */
-const choicesOf = (control: Control, steps: readonly Step[]): string[] => [
-  ...control.options,
-  ...(control.choices ?? []).map(({ name }) => name),
-  ...optionsSeen(steps, control),
-]
+const choicesOf = (control: Control, steps: readonly Step[]): string[] =>
+  [
+    ...new Set([
+      ...control.options,
+      ...(control.choices ?? []).map(({ name }) => name),
+      ...optionsSeen(steps, control),
+    ]),
+  ].filter((one) => !/^请?选择/.test(one))
 
 /** "专科的平均成绩": the row that says so. */
 const isAbout = (control: Control, whose: string, page: FormPage) =>
@@ -114,8 +119,11 @@ function meantOn(
   for (const [way, isMeant] of ways.entries()) {
     const found = fields.filter(
       (one) =>
-        namesOf(one, page).some((name) =>
-          isMeant(withKin(caption), name, held(one), choicesOf(one, steps)),
+        namesOf(one, page).some(
+          (name) =>
+            // A school alone names none of its fields.
+            !name.startsWith(`${caption}的`) &&
+            isMeant(withKin(caption), name, held(one), choicesOf(one, steps)),
         ) &&
         (way < SURE || !whose || isAbout(one, whose, page)),
     )
@@ -154,8 +162,6 @@ function takersOf(found: Meant, { label, value, near, change }: Wish, page: Form
   return { ...found, owners, controls: takers.length > 0 ? takers : controls }
 }
 
-const namesOn = ({ controls }: Meant) => controls.map(({ name }) => name).join()
-
 /** What became of each thing that was filled in or chosen: why it failed, or nothing. */
 const deedsIn = (steps: readonly Step[]): { ref: string; failure: string }[] =>
   steps.flatMap(({ name, input, result }) => {
@@ -176,16 +182,50 @@ function without(value: string, word: string): string {
   return at < 0 ? value : parts.toSpliced(Math.max(0, at - 1), 2).join('')
 }
 
-const PLACE_IN_TEXT = /^(?:第([一二三四五六七八九\d])|(最后一))[条个项句]$/
+const PLACE_IN_TEXT = /^(?:第([一二三四五六七八九\d])|(最后[那这一]?))([条个项句段篇])$/
+
+/** Sentences, or what stands apart in a list. */
+const itemsOf = (said: string, isSentence = false): string[] =>
+  said.match(
+    isSentence || !/[\n；、]/.test(said)
+      ? /[^。！？；\n]+[。！？；\n]*/g
+      : said.includes('\n')
+        ? /.+\n?/g
+        : said.includes('；')
+          ? /[^；]+；?/g
+          : /[^、]+、?/g,
+  ) ?? []
 
 /** "获奖删掉第二条" */
 function withoutItem(said: string, which: string): string | undefined {
-  const [, ordinal = '', isLast] = PLACE_IN_TEXT.exec(which) ?? []
-  const [mark] = /\n|；|。|、/.exec(said) ?? []
-  if (!mark || !(ordinal || isLast)) return undefined
-  const items = said.split(mark).filter(Boolean)
+  const [, ordinal = '', isLast, kind] = PLACE_IN_TEXT.exec(which) ?? []
+  if (!kind) return undefined
+  const items = itemsOf(said, kind === '句')
   const at = isLast ? items.length - 1 : placeOf(ordinal)
-  return items.filter((_, place) => place !== at).join(mark)
+  return items
+    .filter((_, place) => place !== at)
+    .join('')
+    .replace(/[\n；、]$/, '')
+}
+
+/** "奖学金那条删了": the item that speaks of it, but no sentence. */
+function withoutWord(said: string, word: string): string {
+  const rest = without(said, word)
+  if (rest !== said || /[，。]/.test(said)) return rest
+  return itemsOf(said)
+    .filter((one) => !one.includes(word))
+    .join('')
+    .replace(/[\n；、]$/, '')
+}
+
+/** What is added to a text follows it as its other parts do. */
+function withMore(said: string, value: string, name: string): string {
+  const text = without(said, value)
+  if (!text || text.includes(value)) return text || value
+  // 江州大学设计学院
+  const isOne = placesFor(name)[0]?.startsWith('education_background.')
+  const [mark = isOne ? '' : /[，。！]/.test(text) ? '。' : '、'] = /\n|；/.exec(text) ?? []
+  return text + (/[。！？；\n]$/.test(text) ? '' : mark) + value
 }
 
 /** What each kind of change makes of what a field says. */
@@ -194,14 +234,16 @@ const changes: Record<
   (wish: Wish, said: string, control: Control, held: readonly string[]) => string
 > = {
   part: ({ part = '', value }, said) => said.replace(part, () => value),
+  end: withEnd,
   less: ({ value }, said) =>
     value === '空格'
       ? said.replaceAll(/\s/g, '')
-      : (withoutItem(said, value) ?? without(said, value)),
-  more: ({ value }, said) => (said ? `${without(said, value)}、${value}` : value),
+      : (withoutItem(said, value) ?? withoutWord(said, value)),
+  more: ({ value }, said, { name }) => withMore(said, value, name),
   none({ label }, said, { role, options }, held) {
     if (held.includes(label)) return without(said, label)
-    return role === 'switch' ? '否' : (spokenChoice(options, '没有') ?? '')
+    const no = spokenChoice(options, '没有') ?? options.find((one) => /^(?:没有|无)$/.test(one))
+    return role === 'switch' ? '否' : (no ?? '')
   },
 }
 
@@ -225,7 +267,8 @@ function whyNot(control: Control, wish: Wish): string {
   const missed = wish.part ?? (wish.change === 'less' ? wish.value : undefined)
   const isSame = saidAfter(wish, control.value, control) === control.value
   if (missed && isSame) return `现在的内容里没有「${missed}」`
-  return wish.change || isLeftOpen(wish.value) || isOffered(control, wish.value)
+  const isAdded = wish.change === 'more' && !isOffered(control, wish.value)
+  return (wish.change && !isAdded) || isLeftOpen(wish.value) || isOffered(control, wish.value)
     ? ''
     : `没有这个选项，现有：${offeredBy(control)}`
 }
@@ -264,52 +307,78 @@ export function findTold(steps: readonly Step[], page: FormPage) {
     const found = find(one, label)
     if (found.isSure || found.controls.length === 0) return found
     const all = pages.map((seen) => find(seen, label))
-    const first = all.find(({ controls }) => controls.length > 0)
-    // A page has more to press at one time than at another.
-    const isFirst = !first || namesOn(first) === namesOn(found)
+    const first = all.find(({ controls }) => controls.length > 0)?.controls.map(({ name }) => name)
+    // The same page may have shown more since, or less.
+    const isFirst = !first || found.controls.some(({ name }) => first.includes(name))
     return isFirst && !all.some(({ isSure }) => isSure) ? found : none
   }
   /** "不是十五中，是十六中" means the one that says so; a score behind it would be another's. */
-  function fieldsFor({ label, part }: Wish, one: FormPage): Meant {
-    if (part !== label) return meant(one, label)
+  function fieldsFor({ label, part, value: now, change }: Wish, one: FormPage): Meant {
+    const found = part === label ? none : meant(one, label)
+    if (part === undefined || change === 'end') return found
     const isSaid = (value: string) => value.includes(part) && !/^\s*\d/.test(value.split(part)[1]!)
-    const controls = one.controls.filter((control) => valuesOf(control).some(isSaid))
-    return { ...none, controls }
+    // By the next message it says so no longer.
+    const isHolder = (control: Control) =>
+      valuesOf(control).some((value) => isSaid(value) || (now.length > 1 && value.includes(now)))
+    // "作品里的三个人" stands in one of the fields that ask for 作品.
+    const controls = found.controls.filter(isHolder)
+    if (controls.length > 0) return { ...found, controls }
+    const holders = one.controls.filter(isHolder)
+    return found.isSure || holders.length !== 1 ? found : { ...none, controls: holders }
+  }
+  /** "合肥改成长沙", "奖学金那条删了": what no field is called may stand in one. */
+  function asSaid(wish: Wish): Wish {
+    const { label, value, change } = wish
+    const isCalled = pages.some((one) => takersOf(meant(one, label), wish, one).controls.length > 0)
+    if (isCalled || label.length < 2 || (change && change !== 'none')) return wish
+    return change
+      ? { label, part: label, value: label, change: 'less' }
+      : { label, part: label, value, change: 'part' }
   }
   function isFor(wish: Wish, { ref }: Control): boolean {
     const found = takersOf(fieldsFor(wish, page), wish, page)
-    const isMeant = !isVague(found, wish.value) && (found.isSure || !wish.isExact)
+    const isMeant =
+      !wish.isUnclear && !isVague(found, wish.value) && (found.isSure || !wish.isExact)
     return isMeant && found.controls.some((one) => one.ref === ref)
   }
   /** The oldest first. `known` is what an empty field would say by itself. */
   function wordsFor(wishes: readonly Wish[], control: Control, known = ''): string[] {
     let said = valuesOf(control)[0] || known
     return wishes
+      .map(asSaid)
       .filter((wish) => isFor(wish, control))
       .map((wish) => (said = saidAfter(wish, said, control, heldBy(control))))
   }
 
   const all = pages.flatMap((one) =>
-    [...one.controls, ...one.rows].filter(isAnswerable).flatMap((control) => namesOf(control, one)),
+    [...one.controls, ...one.rows].filter(isAnswerable).flatMap((control) => {
+      const options = choicesOf(control, steps)
+      return namesOf(control, one).map((name): AskedField => ({ name, options }))
+    }),
   )
   /** Of pages that were left long ago only the deeds are told. */
   const told = steps
     .flatMap(({ result }) => [...result.matchAll(/\. (?:填写|点击)「(.+?)」：完成/g)])
     .map(([, name = '']) => captionOf(name))
+    .filter((name) => !all.some(({ options }) => options?.map(captionOf).includes(name)))
   function isTold(label: string): boolean {
     const asked = label.replace(/^.{1,16}?的(?=.{2})/, '')
     return told.some((name) => isPartOf(name, asked) || isSamePlace(asked, name))
   }
   return {
-    /** What the form calls its fields. */
-    names: [...new Set([...all, ...told])],
-    isOnPage: (wish: Wish) => fieldsFor(wish, page).controls.length > 0,
+    /** What the form calls its fields, each once, as it was seen last. */
+    fields: [
+      ...new Map(
+        [...told.map((name) => ({ name })), ...all].map((one) => [one.name, one]),
+      ).values(),
+    ],
+    isOnPage: (wish: Wish) => fieldsFor(asSaid(wish), page).controls.length > 0,
     /** On any page that is still told. */
     isSeen: (label: string) => pages.some((one) => find(one, label).controls.length > 0),
     wordsFor,
     /** The last word on it is that it is to say nothing; a question that was skipped is no such word. */
     isToBeEmpty(wishes: readonly Wish[], control: Control): boolean {
-      const last = wishes.findLast((wish) => isFor(wish, control))
+      const last = wishes.map(asSaid).findLast((wish) => isFor(wish, control))
       const words = wordsFor(wishes, control)
       // What stands there was no answer after all.
       const isTakenBack =
@@ -320,14 +389,17 @@ export function findTold(steps: readonly Step[], page: FormPage) {
     },
     isDone: (control: Control): boolean => failureAt([control]) === '',
     hasComeTrue: (wish: Wish): boolean =>
-      failureAt(pages.flatMap((one) => fieldsFor(wish, one).controls)) === '',
+      failureAt(pages.flatMap((one) => fieldsFor(asSaid(wish), one).controls)) === '',
     /** Why a wish has not come true; nothing where it has, or where all was as wanted. */
-    failureOf(wish: Wish): string {
+    failureOf(asked: Wish): string {
+      const wish = asSaid(asked)
       const { label, value, change } = wish
       const found = pages.map((one) => takersOf(fieldsFor(wish, one), wish, one))
       const controls = found.flatMap((one) => one.controls)
       if (controls.length === 0) {
-        return isTold(label) ? '' : `申请表里没有找到「${withKin(label)}」，这项没有改。`
+        // What it stood in may be told no longer.
+        const isDone = wish.part === label && deeds.some(({ failure }) => failure === '')
+        return isTold(label) || isDone ? '' : `申请表里没有找到「${withKin(label)}」，这项没有改。`
       }
       if (found.some((one) => isVague(one, value))) {
         const names = [...new Set(controls.map(({ name }) => `「${captionOf(name)}」`))]
@@ -337,6 +409,7 @@ export function findTold(steps: readonly Step[], page: FormPage) {
       // The first try tells most: what the page offers instead.
       const failure = failureAt(controls) && failuresAt(controls)[0]
       const isTried = failuresAt(controls).length > 0
+      if (wish.isUnclear) return `「${label}」没有改：不确定要改成什么。`
       const fault = isTried ? failure : whyNot(controls.at(-1)!, wish)
       const wanted = change ? '按你说的改' : `改成「${value}」`
       return fault ? `「${label}」没有${wanted}：${fault}。` : ''

@@ -1,7 +1,13 @@
 import { captionOf } from '@/platform/server/profiles/form-captions'
 import { isSamePlace, placesFor } from '@/platform/server/profiles/form-places'
 import { withKin } from '@/web/model/applications/answers-beside'
-import type { NameOf } from './said-of-fields'
+import type { NameOf, Wish } from './said-of-fields'
+
+/** As a form shows it; `options` are those of a closed list. */
+export interface AskedField {
+  name: string
+  options?: readonly string[]
+}
 
 /** Whether a name holds a word: of GitHub, "Gi" is none. */
 export function holdsWord(name: string, word: string): boolean {
@@ -26,17 +32,19 @@ export function isOwnedAlike(wanted: string, name: string): boolean {
   return owner !== undefined && owner === whose && isAlike
 }
 
-/** "GitHub地址" for "GitHub / Gitee 地址", "邮编" for 邮政编码. */
+/** "想去的店" for 想去哪家门店, "邮编" for 邮政编码 */
+export function isShortOf(name: string, word: string): boolean {
+  let at = -1
+  const letters = word.replaceAll('的', '').split('')
+  return name[0] === letters[0] && letters.every((one) => (at = name.indexOf(one, at + 1)) >= 0)
+}
+
+/** "GitHub地址" for "GitHub / Gitee 地址", "本科排名" for 本科成绩排名. */
 function isShortFor(name: string, word: string): boolean {
   const parts = word.match(/[a-z\d]+|\p{Script=Han}+/giu) ?? []
   if (parts.length > 1) return parts.every((part) => holdsWord(name, part))
-  // "本科排名" for 本科成绩排名
-  const [, head = '', tail = ''] = /^(\p{Script=Han}{2})(\p{Script=Han}{2,})$/u.exec(word) ?? []
-  if (head && name.includes(head) && name.split(head).slice(1).join(head).includes(tail))
-    return true
-  const [first, second] = word
-  const isTwo = /^\p{Script=Han}{2}$/u.test(word) && name.length === 4
-  return isTwo && name[0] === first && name[2] === second
+  const isTwo = word.length === 2 && name.length === 4 && name[2] === word[1]
+  return /^\p{Script=Han}+$/u.test(word) && (word.length > 3 || isTwo) && isShortOf(name, word)
 }
 
 /** "紧急联系人及电话" asks for 紧急联系人电话, too, and a 住址 is a 地址. */
@@ -45,6 +53,8 @@ const plainName = (name: string) =>
     .replace(/(?<=.)[及和与的](?=.)/, '')
     .replace('住址', '地址')
     .replace('名字', '姓名')
+    .replace('为什么', '理由')
+    .replace(/^一周/, '每周')
 
 export const isPartOf = (name: string, word: string): boolean =>
   holdsWord(plainName(name), plainName(word)) || isShortFor(name, word)
@@ -54,14 +64,26 @@ export function withPart(name: string, label: string, said: string, value: strin
   const [, first = '', second = ''] = /^(.{2,}?)[及和与](.{2,})$/.exec(name) ?? []
   const [, one = said, gap = ' ', other = ''] =
     /^([^\s，,、；;]+)([\s，,、；;]+)(.+)$/su.exec(said) ?? []
+  if (/\S\s+\S/.test(value)) return value
   const isNamed = (thing: string) =>
     thing.endsWith(plainName(label).slice(-2)) && !/[及和与]|人$/.test(label)
   if (isNamed(second) && one && one !== value) return one + gap + value
   return isNamed(first) && other ? value + gap + other : value
 }
 
+/** "最后是6不是8" */
+export function withEnd({ value, part = value }: Wish, said: string): string {
+  const isMeant = part === value || said.endsWith(part)
+  return isMeant ? said.slice(0, -part.length) + value : said
+}
+
+/** What is asked of several schools has a name for each, too: none is meant by a school alone. */
+export const plainNames = (names: readonly string[]): string[] =>
+  names.filter((name) => !names.some((one) => name !== one && name.endsWith(`的${one}`)))
+
 /** On forms in general, or on the one that is meant. */
 export function namedOn(names: readonly string[]): NameOf {
+  const plain = plainNames(names)
   /** The same words are asked about for each part of a message. */
   const readBefore = new Map<string, ReturnType<NameOf>>()
   function read(label: string): ReturnType<NameOf> {
@@ -74,7 +96,11 @@ export function namedOn(names: readonly string[]): NameOf {
     // "专科的平均成绩"
     const [, asked] = /^.{1,12}?的(.{2,})$/.exec(own) ?? []
     if (asked && nameOf(asked)) return 'part'
-    return names.some((name) => isPartOf(name, own) || isOwnedAlike(own, name)) ? 'part' : undefined
+    return (own.includes('的') ? names : plain).some(
+      (name) => isPartOf(name, own) || isOwnedAlike(own, name),
+    )
+      ? 'part'
+      : undefined
   }
   function nameOf(label: string): ReturnType<NameOf> {
     if (!readBefore.has(label)) readBefore.set(label, read(label))

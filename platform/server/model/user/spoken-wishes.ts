@@ -4,11 +4,13 @@ import { KIN } from '@/web/model/applications/answers-beside'
 import { removalsIn } from './removals'
 import {
   agreedIn,
+  AT,
   BETWEEN,
   CHANGE,
   droppedIn,
   IS_DATA,
   LEAD,
+  MORE,
   namedIn,
   type NameOf,
   NONE,
@@ -24,7 +26,7 @@ import {
 
 /** Some write a space in place of a comma. */
 const NEXT = new RegExp(
-  `([。；;！!\\n、]|[，,](?!\\d{3}(?!\\d))|(?<=\\p{Script=Han}[^，。；！\\n]{0,30})(?<![是为填写成个：:\\s]) +(?=\\p{Script=Han}{2})|(?<=错了?|不对|有误|换号了) +)|(?<=？)(?=.)|(?=(?:然后|还有|另外|并且|以及|同时|[把将])[^，。；！\\n]{1,20}?(?:${CHANGE}))`,
+  `([。；;！!\\n、]|[，,](?!\\d{3}(?!\\d))|(?<=\\p{Script=Han}[^，。；！\\n]{0,30})(?<![是为填写成个上句条用叫：:\\s]) +(?=\\p{Script=Han}{2}|[写填改换选])|(?<=错了?|不对|有误|换号了) +)|(?<=？)(?=.)|(?=(?:然后|还有|另外|并且|以及|同时|[把将])[^，。；！\\n]{1,20}?(?:${CHANGE}))`,
   'u',
 )
 const MARK = /^(?:[，,。；;！!\n、]| +)$/
@@ -51,7 +53,11 @@ function partsOf(said: string): Part[] {
 const ASIDE = /^\s*(谢|多谢|麻烦|辛苦|拜托|好了|就这|确认|没问题|因为|不是|不要|别)/
 const THANKS = /[，,。！!\s]*(谢谢你?|多谢|谢了|麻烦了|辛苦了)[。！!~～\s]*$/
 const ENDING =
-  /(吧|(?<=[\d年月日号])的|(?<=[\d年月日号])不是.+|就行|就好|即可|(?<![。！!，,；;、\s])[。！!，,；;、\s]+)+$/u
+  /(吧|[\s，,]*(?:可以|行|好)(?:吗|不行?|么)|(?<=[\d年月日号])的|就?可以了|就行|就好|就够|即可|没错|(?<![。！!，,；;、\s])[。！!，,；;、\s]+)+$/u
+/** "11月不是12月" */
+const INSTEAD_OF = /(?<=\S)不是.+$/u
+/** "南京不在杭州" */
+const OF_A_KIND = /^(\S\S)不[是在]\S\S$|^(\S{3})不[是在]\S{3}$/u
 /** "学校的那个 zhou@mail.example" */
 const ADDRESS = /[\w.+-]+@[\w-]+(?:\.[\w-]+)+|https?:\/\/[\w./?=&%#~:@$*+-]+/
 /** Asks for something that is no single value of a field. */
@@ -73,7 +79,8 @@ const isEnd = ({ text }: Part) =>
 
 const saysNothing = (text: string) =>
   USUAL.test(text) ||
-  (!REQUEST.test(text) && (text.length < 4 || IDLE.test(text) || ASIDE.test(text)))
+  (!REQUEST.test(text) &&
+    ((text.length < 4 && !/^[改换]/.test(text)) || IDLE.test(text) || ASIDE.test(text)))
 
 /** What a profile has a field for is one word or number; whatever else a form asks takes a text. */
 const IS_FACT =
@@ -92,12 +99,25 @@ interface Found extends Wish, Said {
   isOver: boolean
 }
 
+/** Speaks of a value, and is none: "之前那个太笼统", "萌芽的萌", "不用写县". */
+const REMARK = /[的了我你也太要就这那是写]|不|没/
+/** Of "福建泉州 不用写县" and "我现在用的 18080125567" what a field takes that holds one word. */
+function withoutRemarks(value: string): string {
+  const pieces = value.split(/(?<=\S)(?=[\s，,]+|不[是在])/)
+  const first = pieces.findIndex((one) => !REMARK.test(one))
+  const end = pieces.findIndex((one, at) => at > first && REMARK.test(one))
+  return first < 0 ? value : pieces.slice(first, end < 0 ? undefined : end).join('')
+}
+
 /** A value as it is meant for the field: without what only ends the sentence. */
-function plainValue({ value, isWhole }: Found): string {
+function plainValue({ label, value, change, isWhole }: Found): string {
   const text = value.replace(/^(?:这[个段]|如下)?[\s：:，,]+/, '').replace(THANKS, '')
   const isText = isWhole && /[，。；！\n]./u.test(text)
   const [only] = (!isWhole && ADDRESS.exec(text)) || []
-  return only ?? (isText ? text.trim() : text.replace(ENDING, ''))
+  const now = OF_A_KIND.exec(text)?.slice(1).find(Boolean)
+  const plain = now ?? (isWhole ? text : text.replace(INSTEAD_OF, ''))
+  const said = only ?? (isText ? text.trim() : plain.replace(ENDING, ''))
+  return isFact(label) && !change && !label.endsWith('人') ? withoutRemarks(said).trim() : said
 }
 
 const IS_KIN = new RegExp(`^${KIN}$`)
@@ -105,7 +125,7 @@ const IS_PHONE = /^1\d{10}$/
 
 /** What a part adds to the wish before it. */
 function moreOf({ mark, text }: Part, last?: Found): string | undefined {
-  if (!last || last.isOver || last.change) return undefined
+  if (!last || last.isOver || (last.change && !last.isWhole)) return undefined
   const [, other] = (!last.isWhole && ALSO.exec(text)) || []
   if (other) return `、${other}`
   const isNext =
@@ -150,6 +170,11 @@ function wishesOf(
   const isOn = own.length === 0 && (said?.change === 'more' || said?.isAsked) && last?.change
   if (isOn) return [{ label: last.label, value: said.value, change: 'more' }]
   const labels = [...before, ...own]
+  // "作品那段里 三个人改成两个人"
+  const [text0 = '', ...rest] = own
+  if (named.length === 1 && said?.isAsked && text0 && rest.length === 0 && !nameOf(text0)) {
+    return [{ label: named[0]!, part: text0, value: said.value, change: 'part' }]
+  }
   // "微信和手机号一样"
   if (said && labels.length === 2 && /^(?:一样|相同)/.test(said.value)) {
     return [{ label: labels[0]!, value: `和${labels[1]}一样` }]
@@ -160,19 +185,25 @@ function wishesOf(
   return dropped ? [dropped] : [...tickedIn(text), ...offeredIn(text)]
 }
 
-const ASKED = new RegExp(`^(?:${CHANGE})`)
+const ASKED = new RegExp(`^(?:就|直接)?(?:[写填选]|${CHANGE})`)
 
 /** Fields that are only called wrong, or named: "手机号写错了，应该是 139…", "英语、办公软件都打4星". */
 function onlyNamed(text: string, nameOf: NameOf, next = ''): string[] {
   const { labels = [], rest = '' } = namedIn(text, nameOf) ?? {}
-  const said = rest.replace(BETWEEN, '').trim()
+  const said = rest.replace(BETWEEN, '').replace(AT, '').trim()
+  // "毕业学校后面那个专业"
+  const inner = AT.test(rest) && said !== '' ? namedIn(said, nameOf) : undefined
+  if (inner) return inner.labels
   // "自我介绍太短了，换成…"
-  return said === '' || WRONG.test(said) || ASKED.test(next) ? labels : []
+  const isAsked = ASKED.test(next) || IS_DATA.test(next) || MORE.test(next.replace(AT, ''))
+  return said === '' || WRONG.test(said) || isAsked ? labels : []
 }
 
 /** What is dictated for it goes on behind its first comma. */
 const takesText = ({ label, value, change, isAsked = false }: Wish & Said): boolean =>
-  !change && (/^\s*[：:]/.test(value) || (isAsked && !isFact(label) && !CLOSED.test(value)))
+  change === 'more'
+    ? !isFact(label)
+    : !change && (/^\s*[：:]/.test(value) || (isAsked && !isFact(label) && !CLOSED.test(value)))
 
 /** "紧急联系人改成张梅，电话…" gives no number of the applicant's own. */
 function ownedBy(last: Found | undefined, { label }: Wish, nameOf: NameOf): string {
@@ -180,7 +211,7 @@ function ownedBy(last: Found | undefined, { label }: Wish, nameOf: NameOf): stri
   return last?.label.endsWith('人') && nameOf(theirs) === 'own' ? theirs : label
 }
 
-const CONTACT = new RegExp(`^(?:(${KIN})[，,\\s]*)?(\\D{2,}?)[，,\\s]*(1\\d{10})?$`)
+const CONTACT = new RegExp(`^(?:(${KIN})[，,\\s]*)?((?!关系)\\D{2,}?)[，,\\s]*(1\\d{10})?$`)
 
 /** "紧急联系人换成我妈 王芳 13600000000" */
 function contactApart(wish: Wish, nameOf: NameOf): Wish[] {
@@ -210,7 +241,8 @@ export function readWishes(said: string, nameOf: NameOf): { wishes: Wish[]; othe
       continue
     }
     if (last && wishes.length === 0) last.isOver = true
-    if (!named.labels.every((label) => wishes.some((one) => one.label === label))) {
+    const isLeft = named.labels.some((label) => !wishes.some((one) => one.label === label))
+    if (isLeft && !IDLE.test(named.text)) {
       others.push(named.text)
     }
     const labels = wishes.length > 0 ? [] : onlyNamed(part.text, nameOf, parts[at + 1]?.text)
@@ -222,7 +254,13 @@ export function readWishes(said: string, nameOf: NameOf): { wishes: Wish[]; othe
       const isNear = (near ?? last?.near) !== undefined && !one.label.includes('的')
       const whose = isNear && { near: near ?? last?.near }
       const label = ownedBy(last, one, nameOf)
-      found.push({ ...one, label, ...whose, isWhole: takesText(one), isOver: false })
+      found.push({
+        ...one,
+        label,
+        ...whose,
+        isWhole: takesText(one),
+        isOver: one.label === one.value,
+      })
     }
   }
   if (named.labels.length > 0) others.push(named.text)

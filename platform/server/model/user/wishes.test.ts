@@ -194,7 +194,7 @@ it.each([
   ['六级是521不是512', '512=~521'],
   ['现居地写全称，江苏省南京市', '现居地=江苏省南京市'],
 ])('does each part of what a student says, or names it: %s', (text, expected) => {
-  const marks = { none: '∅', more: '+', less: '-', part: '~' }
+  const marks = { none: '∅', more: '+', less: '-', part: '~', end: '$' }
   const heard = wishesIn(text, captions).map(
     ({ label, value, change }) => `${label}=${change ? marks[change] : ''}${value}`,
   )

@@ -4,8 +4,9 @@ import { HELPED } from '@/platform/server/task-reviews/questions'
 import { SKIPPED } from '@/web/model/agents/question'
 import { SENT_ALONG } from '@/web/model/agents/said-before'
 import { answerAbove, meantBy } from '@/web/model/applications/answers-beside'
-import { namedOn } from './field-names'
-import type { Wish } from './said-of-fields'
+import { type AskedField, namedOn } from './field-names'
+import { endIn, fitted, type Heard, takenIn } from './meant-fields'
+import type { NameOf, Wish } from './said-of-fields'
 import { readWishes } from './spoken-wishes'
 
 export type { Wish } from './said-of-fields'
@@ -135,22 +136,36 @@ const ELSEWHERE =
 /** "六级是521不是512" */
 const RIGHT_FIRST = /^([^\s，,。：:]{1,8}?)是([^\s，,。]{2,12}?)[，,\s]*不是([^\s，,。]{2,12})$/
 
-interface Heard {
-  wishes: Wish[]
-  /** What takes more than rules, in their words. */
-  others: string[]
+/** Longer ones may be dictated. */
+const LONGEST_REMARK = 40
+/** "奶茶打成奶查了" */
+const SWAPPED = /(?<=^|[\s，,])([^\s，,]{1,8}?)[写打填]成了?([^\s，,就]{1,8}?)了(?=$|[\s，,])/g
+
+/** Other ways to say what is to stand in place of what. */
+function plainly(text: string, nameOf: NameOf): string {
+  if (text.length > LONGEST_REMARK || /[：:]/.test(text)) return text
+  return text
+    .replaceAll(SWAPPED, (_, part: string, wrong: string) =>
+      part === '你' ? '' : nameOf(part) ? `${part}写错了` : `${wrong}改成${part}`,
+    )
+    .replaceAll(/(里的?[^\s，,]{1,4}?)(?:[写打填]错了?|不对)[\s，,]*(?:应该)?是(?=\S)/g, '$1改成')
+    .replaceAll(/(?<![错了]) +(?=[改换]成)|(?<=[改换]成) +/g, '')
+    .replace(RIGHT_FIRST, (whole, label: string, right: string, wrong: string) =>
+      nameOf(label) ? whole : `不是${wrong}，是${right}`,
+    )
 }
 
-function hear(text: string, names: readonly string[], before: string): Heard {
+function hear(text: string, asked: Asked, before: string): Heard {
+  const fields = asked.map((one) => (typeof one === 'string' ? { name: one } : one))
+  const names = fields.map(({ name }) => name)
   if (text.includes(HELPED)) return { wishes: helpedIn(text), others: [] }
   const start = text.search(ANSWERED)
   const answered = answersIn(before)
   const nameOf = namedOn(names)
-  const said = (start < 0 ? text : text.slice(0, start)).replace(
-    RIGHT_FIRST,
-    (whole, label: string, right: string, wrong: string) =>
-      nameOf(label) ? whole : `不是${wrong}，是${right}`,
-  )
+  const own = start < 0 ? text : text.slice(0, start)
+  const end = endIn(own, fields)
+  if (end) return { wishes: [end], others: [] }
+  const said = plainly(own, nameOf)
   const all = readSpoken(said, names)
   const isNamed = (right: string) =>
     all.wishes.some((one) => one.value === right && one.label !== right)
@@ -160,28 +175,34 @@ function hear(text: string, names: readonly string[], before: string): Heard {
   const { wishes, others } =
     corrected.length > 0 ? readSpoken(said.replaceAll(ELSEWHERE, ''), names) : all
   // "加班改成否" adds nothing.
-  const isOther = wishes.some(({ label }) => names.some((name) => name.includes(label)))
+  const isOther = wishes.some(
+    ({ label }) => nameOf(label) === 'own' || names.some((name) => name.includes(label)),
+  )
   const correction = isOther || start > 0 ? undefined : afterAnswer(said, answered)
   if (correction) return { wishes: [correction], others: [] }
   const spoken = wishes.map((one) => ({ ...one, label: asAnswered(one, answered) }))
-  return { wishes: [...corrected, ...spoken, ...asMeant(answersIn(text))], others }
+  const taken = takenIn({ wishes: spoken, others }, fields, nameOf)
+  const fit = taken.wishes.map((one) => fitted(one, fields))
+  return { wishes: [...corrected, ...fit, ...asMeant(answersIn(text))], others: taken.others }
 }
 
+/** What the form calls its fields, with what they offer where that is known. */
+export type Asked = readonly (string | AskedField)[]
+
 /**
- * `names`: what the form calls its fields, which may have names of its own. `before`: what its user has said right
- * before.
+ * `asked` may have names of the form's own. `before`: what its user has said right before.
  */
-export const wishesIn = (text: string, names: readonly string[] = [], before = ''): Wish[] =>
-  hear(text, names, before).wishes
+export const wishesIn = (text: string, asked: Asked = [], before = ''): Wish[] =>
+  hear(text, asked, before).wishes
 
 /** In all that somebody has said, the oldest first; `from` leaves out what came before. */
-export const wishesSaid = (said: readonly string[], names: readonly string[], from = 0): Wish[] =>
-  said.flatMap((text, at) => (at < from ? [] : wishesIn(text, names, said[at - 1])))
+export const wishesSaid = (said: readonly string[], asked: Asked, from = 0): Wish[] =>
+  said.flatMap((text, at) => (at < from ? [] : wishesIn(text, asked, said[at - 1])))
 
 /** Asks for what stands beside it: "帮我改一下". */
 const ASKS_ONLY =
   /^(?:请|麻烦|劳烦|你|帮我|给我|帮忙|等一?下|再)*(?:[改换填弄修]+|调整?|更新|处理)(?:一下|下|掉|过来)?[吧呀啊哦哈了]*$/
 
 /** What else is asked for, which takes more than rules. */
-export const requestsIn = (text: string, names: readonly string[] = [], before = ''): string[] =>
-  hear(text, names, before).others.filter((one) => !ASKS_ONLY.test(one))
+export const requestsIn = (text: string, asked: Asked = [], before = ''): string[] =>
+  hear(text, asked, before).others.filter((one) => !ASKS_ONLY.test(one))
