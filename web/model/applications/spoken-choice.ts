@@ -198,8 +198,8 @@ function nearest(names: readonly string[], parts: readonly string[]): string | u
 }
 
 /** "南昌或者长沙都行", "高中 实在不行初中也可以" */
-const LEAVES_OPEN = /或|[都也][行可]|优先/
-const PREFERS = /优先|最好|首选|最想/
+const LEAVES_OPEN = /或|[都也][行可能]|优先|首选|为主/
+const PREFERS = /优先|最好|首选|最想|为主/
 
 /** The one option that is meant by words of somebody's own: 中共党员 by "党员", 本科 by "本科在读". */
 export function choiceFor(

@@ -1,6 +1,5 @@
 import { holdsWord } from '@/platform/server/model/user/field-names'
 import { choiceFor, isDenial } from '@/web/model/applications/spoken-choice'
-import { canonicalTestName } from '@/web/model/profile-form/standardized-tests'
 import type { Choice, Control } from './form-page'
 
 export const lettersOf = (name: string) => name.replaceAll(/[^\p{L}\p{N}]/gu, '')
@@ -19,14 +18,10 @@ function gradedBy(choices: Choice[], said: string): Choice | undefined {
 function oneOf(choices: Choice[], value: string, question: string): Choice | undefined {
   const all = choices.map(({ name }) => name)
   if (all.every((name) => GRADE.test(name))) return gradedBy(choices, value)
-  const word = lettersOf(choiceFor(all, value, question) ?? value)
-  const names = all.map(lettersOf)
-  const like = names.findIndex(
-    (name) => isDenial(name) === isDenial(word) && (name.includes(word) || word.includes(name)),
-  )
-  // "六级" for CET-6.
-  const exam = choices.find(({ name }) => canonicalTestName(name) === canonicalTestName(value))
-  return choices[names.includes(word) ? names.indexOf(word) : like] ?? exam
+  const wanted = lettersOf(choiceFor(all, value, question) ?? value)
+  const isLike = ({ name }: Choice) =>
+    isDenial(name) === isDenial(wanted) && lettersOf(name).includes(wanted)
+  return choices.find(({ name }) => lettersOf(name) === wanted) ?? choices.find(isLike)
 }
 
 const ALL = /^(全部|全选|全都|都[选会是行能]|都可以)/

@@ -90,16 +90,6 @@ export const needsList = ({ role, options }: Control, value: string): boolean =>
 /** Stands for no choice yet. */
 const PROMPT = /^[请选]/
 
-/** "杭州，上海也行" names two options: the first one counts. */
-function firstOf(options: string[], said: string): string | undefined {
-  const named = options.filter((option) => option.length > 1 && said.includes(option))
-  const isWhole = options.includes(said) || named.length < 2
-  return isWhole
-    ? undefined
-    : (choiceFor(named, said) ??
-        named.toSorted((a, b) => said.indexOf(a) - said.indexOf(b) || b.length - a.length)[0])
-}
-
 /** "北京和上海" names two towns, 平面与书籍 may be one answer. */
 const wishesIn = ({ role }: Control, value: string, offered: string[]): string[] =>
   value.split(
@@ -128,9 +118,7 @@ export function wishFor(
     all.find((option) => /不限|[都均]可/.test(option)) ?? spokenChoice(all, '可以') ?? all[0]
   if (wishes.length === 1) {
     // "都可以，优先杭州"
-    const preferred = ANY.test(value) && all.find((option) => value.includes(option))
-    const exam = all.includes(value) ? undefined : all.find((option) => isSameExam(value, option))
-    return preferred || (ANY.test(value) && any) || exam || (firstOf(all, value) ?? value)
+    return choiceFor(all, value, name) ?? ((ANY.test(value) && any) || value)
   }
   const stems = all.map(stemOf)
   const most = Number(/最多.?(\d)/.exec(name)?.[1] ?? 1)
@@ -151,9 +139,6 @@ function highest(options: string[]): string | undefined {
   return options[0] === called('cet4') ? (called('cet6') ?? options[0]) : options[0]
 }
 const isLike = (wish: string, shown: string) => shown !== '' && stemOf(wish) === stemOf(shown)
-
-/** What lists call otherwise than people do. */
-const formally: { [said: string]: string } = { 单身: '未婚', 大专: '专科' }
 
 /** "专业第5名（共78人）" and "5/78" are 前10%. */
 function rankIn(options: string[], value: string): string | undefined {
@@ -179,8 +164,6 @@ export function optionFor(
   const all = options.length > 0 ? options : offered
   const spoken = choiceFor(all, value, name) ?? rankIn(all, value)
   if (spoken) return spoken
-  const formal = all.find((option) => option.endsWith(formally[value] ?? '\n'))
-  if (formal) return formal
   const year = yearIn(options, value)
   if (year) return year
   const [province = '', town = ''] = stepsOf(value).map(stemOf)
