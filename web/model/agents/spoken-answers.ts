@@ -55,6 +55,7 @@ const signs: readonly [asks: RegExp, value: RegExp][] = [
   [/关系$/, new RegExp(`^${KIN}$`)],
   [/民族/, /^(?!民族)\p{Script=Han}{1,5}族的?$/u],
   [/籍贯|家乡/, /^\p{Script=Han}{2,9}人$/u],
+  [/薪|工资|待遇/, /^(?:工资|.?薪.?|待遇)(?=\d)/],
   [/为什么|原因|理由/, /^(?:因为|想|喜欢|觉得|希望).{4,}/],
   [/家庭.*成员/, new RegExp(`^(?:我?家里?就?)?${KIN}\\p{Script=Han}{2}`, 'u')],
 ]

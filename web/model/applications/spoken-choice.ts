@@ -144,7 +144,6 @@ function holdsInOrder(whole: string, part: string): boolean {
 const isNone = (text: string) => /^(?:还|也)?(?:没|未|[无否]$)/.test(text)
 /** "有驾照", "早晚班都行" */
 const isSome = (text: string) => /^(?:有|是|能|会)|(?:可以|[能行])$/.test(text)
-const EITHER = /[都均](?:行|可|要|好|能)|不限/
 
 /** What lists call otherwise than people do. */
 const alike: readonly [said: RegExp, name: RegExp][] = [
@@ -162,7 +161,7 @@ const alike: readonly [said: RegExp, name: RegExp][] = [
 ]
 
 /** 英语六级 and CET-6 */
-export const isSameExam = (one: string, other: string): boolean =>
+const isSameExam = (one: string, other: string): boolean =>
   /^(cet|tem)\d$/.test(canonicalTestName(one)) &&
   canonicalTestName(one) === canonicalTestName(other)
 
@@ -235,8 +234,6 @@ export function choiceFor(
   if (spokenOf.length === 1) return spokenOf[0]
   const likes = alike.filter(([called]) => parts.some((part) => called.test(part)))
   const other = names.filter((name) => likes.some(([, one]) => one.test(name)))
-  const either = EITHER.test(text) && names.find((name) => EITHER.test(name))
-  if (either) return either
   if (names.length === 2 && denials.length === 1 && isSome(text)) return others[0]
   if (LEAVES_OPEN.test(said)) {
     const wishes = parts

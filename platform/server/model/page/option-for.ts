@@ -2,8 +2,7 @@ import { captionOf, writtenFor } from '@/platform/server/profiles/form-captions'
 import { AFTER_SCHOOL, ANY, ANYTIME, isLeftOpen } from '@/platform/server/profiles/open-answers'
 import { nextMonthAfter, nextWorkday } from '@/platform/server/profiles/told-days'
 import { isPlace, stepsOf } from '@/platform/server/resumes/places'
-import { choiceFor, isSameExam, spokenChoice } from '@/web/model/applications/spoken-choice'
-import { canonicalTestName } from '@/web/model/profile-form/standardized-tests'
+import { choiceFor, spokenChoice } from '@/web/model/applications/spoken-choice'
 import { askedBy, type Control } from './form-page'
 
 const stemOf = (name: string) =>
@@ -123,21 +122,12 @@ export function wishFor(
   const stems = all.map(stemOf)
   const most = Number(/最多.?(\d)/.exec(name)?.[1] ?? 1)
   const found = wishes.filter((wish) => stems.includes(stemOf(wish))).slice(0, most)
-  // "英语六级 512 分"
-  const told = wishes.flatMap(
-    (wish) => all.find((option) => wish.includes(option) || isSameExam(wish, option)) ?? [],
-  )
   const isOne = isTaken && all.length === 0 && wishes.slice(1).some((wish) => isLike(wish, shown))
   if (found.length > 0) return found.join('、')
   if (any && wishes.some((wish) => ANY.test(wish))) return any
-  return highest(told) ?? (isOne ? wishes[0]! : wishes.join('、'))
+  return isOne ? wishes[0]! : wishes.join('、')
 }
 
-/** Of CET-4 and CET-6 the higher one is the answer; of anything else the first. */
-function highest(options: string[]): string | undefined {
-  const called = (exam: string) => options.find((option) => canonicalTestName(option) === exam)
-  return options[0] === called('cet4') ? (called('cet6') ?? options[0]) : options[0]
-}
 const isLike = (wish: string, shown: string) => shown !== '' && stemOf(wish) === stemOf(shown)
 
 /** "专业第5名（共78人）" and "5/78" are 前10%. */
