@@ -18,6 +18,7 @@ const goesByItself = (request: PageRequest, values: Iterable<string>) =>
 export class Deeds {
   #last: Deed = { kind: 'opening', caption: '' }
   #lastAt = 0
+  #isFilling = false
   /** Something was filled in right before the last. */
   #hasFilled = false
   /** Where the page has kept what was filled in since it opened. */
@@ -44,8 +45,9 @@ export class Deeds {
   note(deed: Deed): void {
     const now = performance.now()
     const isFilling = deed.kind === 'filling'
+    this.#hasFilled = isFilling || this.#isFilling
+    this.#isFilling = isFilling
     if (isFilling && this.mayBeLast && now - this.#lastAt < ENDS_WITHIN) return
-    this.#hasFilled = isFilling || this.#last.kind === 'filling'
     this.#last = deed
     this.#lastAt = now
   }
