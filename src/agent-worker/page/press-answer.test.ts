@@ -57,6 +57,15 @@ it('tells nothing of the entries in a list that say what was in the fields', () 
   expect(answer.tell(page(...says, school, major))).toBe(`${head}\n- 江州大学已经有了`)
 })
 
+it('tells nothing of a part that has closed over its answers', () => {
+  const answer = createPressAnswer()
+  const open = page({ ...name, value: '林一舟' }, mail, field('3', '自我评价'))
+  answer.tell(open)
+  answer.note(open, '9')
+  const closed = [text('姓名'), text('林一舟'), text('邮箱'), field('3', '自我评价')]
+  expect(answer.tell(page(...closed))).toBe(head)
+})
+
 it('tells nothing once a press has led on, or something else was done', () => {
   expect(answerTo(page(field('3', '毕业学校'), text('必填')))).toBe('')
   const answer = createPressAnswer()

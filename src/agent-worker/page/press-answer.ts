@@ -66,7 +66,13 @@ export function createPressAnswer() {
   let passing = ''
 
   function saidOn(now: PageView): Saying[] {
-    const sayings = sayingsOn(now).filter((one) => !repeats(one, written))
+    // A part that has closed is told in texts, under the same captions.
+    const captions = new Set(
+      pressed?.page.nodes.map(({ ref, name, question }) => ref && (question ?? name)),
+    )
+    const sayings = sayingsOn(now).filter(
+      (one) => !repeats(one, written) && !captions.has(one.text),
+    )
     const known = new Set(first && sayingsOn(first).map(keyOf))
     const news = sayings.filter((one) => !known.has(keyOf(one)))
     if (passing && !news.some(({ text }) => text.includes(passing))) news.push({ text: passing })

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { SENDING_IS_USERS } from '@/platform/page-controls/users-part.js'
 import { agentTool, type AgentTools, ModelText, type ToolParts } from '@/src/agent-worker/tools'
 import { TaskTabs } from '@/web/model/agents/agent-commands'
 import { pageTexts, stepTexts } from '@/web/model/agents/model-texts'
@@ -103,7 +104,9 @@ export function openPage(
         const last = actions.findLast(({ type }) => !LOOKS.includes(type))
         if (last) page.notePress(last.type === 'click' ? numberIn(last) : undefined)
         const { lines, failed, said } = await touch.hurry(() => takeSteps(actions))
-        if (said) page.noteSaid(said)
+        // What a page says to a press that was held back is about its lost connection.
+        if (lines.some((line) => line.includes(SENDING_IS_USERS))) page.notePress()
+        else if (said) page.noteSaid(said)
         const now = await page.changes().catch((error: Error) => {
           signal.throwIfAborted()
           return error.message
