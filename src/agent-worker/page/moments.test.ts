@@ -1,5 +1,13 @@
 import { expect, test } from 'vitest'
-import { findTime, nativeValue, readMoment, saysOnlyTime, splitRange, tellsRange } from './moments'
+import {
+  findTime,
+  nativeValue,
+  readMoment,
+  saysOnlyTime,
+  splitRange,
+  tellsRange,
+  typedAs,
+} from './moments'
 
 test.each([
   ['2026-07 2026-09', true],
@@ -42,4 +50,13 @@ test.each([
   ['week', '2027-07-05', '2027-W27'],
 ])('a field of the kind %s takes %s as %s', (type, said, value) => {
   expect(nativeValue(type, readMoment(said)!)).toBe(value)
+})
+
+test.each([
+  ['格式：200001', '200409'],
+  ['如 20000101', '20040918'],
+  ['2020.09', '2004.09'],
+  ['', '2004-09-18'],
+])('a day is written like the example %j: %s', (example, written) => {
+  expect(typedAs({ year: 2004, month: 9, day: 18 }, example)).toBe(written)
 })

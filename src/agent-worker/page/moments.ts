@@ -178,7 +178,9 @@ export function typedAs(moment: Moment, example: string): string {
   const pattern = patternIn(example)
   const [said = '-'] = /(?<=yyyy|\d{4})[-/.年]/i.exec(example) ?? []
   const mark = RUN_TOGETHER.test(example) ? '' : said
-  const parts = [year, month && two(month), day && two(day)].filter(Boolean)
+  const shown = readMoment(RUN_TOGETHER.exec(example)?.[0] ?? example)
+  const isMonth = shown?.month !== undefined && shown.day === undefined
+  const parts = [year, month && two(month), !isMonth && day && two(day)].filter(Boolean)
   const byLetter: { [letter: string]: string } = { y: `${year}`, m: two(month), d: two(day) }
   const date =
     pattern && year

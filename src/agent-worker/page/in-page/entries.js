@@ -33,10 +33,13 @@ function entryAround(control, controls) {
   const row = [...upFrom(parentOf(control))].find((at) => SPEAKS.test(saidIn(at)))
   if (!row || isFilledIn(row)) return null
   let whole = row
+  let part = row
   for (let at = parentOf(row); at && at.localName !== 'body'; at = parentOf(at)) {
     const [first] = [...at.children].filter(textOf)
-    if (first !== whole || isFilledIn(at) || own(at).length > own(row).length) break
-    whole = at
+    if (first !== part || isFilledIn(at) || own(at).length > own(row).length) break
+    // The button for another entry says nothing of this one.
+    if (headingIn(at) !== headingIn(whole)) whole = at
+    part = at
   }
   const isHeaded = textOf(whole) !== textOf(row)
   return { whole, head: isHeaded ? row : null, title: isHeaded ? saidIn(row) : '' }

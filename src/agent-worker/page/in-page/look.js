@@ -204,7 +204,9 @@ export function look(root = document.body) {
   function hiddenFields(element) {
     if (fieldsIn(element).length !== 1 || textOf(element)) return
     const [only] = fieldsIn(element)
-    const isDrawn = isFile(only) || (isChoice(only) && only.labels.length > 0)
+    // With its label out of sight, too, it belongs to something that is closed.
+    const isLabelled = isChoice(only) && [...only.labels].some((one) => !element.contains(one))
+    const isDrawn = isFile(only) || isLabelled
     if (isDrawn && drawnFor(only).checkVisibility()) field(only, roleOf(only, false))
   }
 

@@ -11,7 +11,7 @@ import { FIELDS, fieldsIn, frameOf, isFile, tidy, upFrom } from './drawn.js'
 import { FIELD_ROLES, INPUTS } from './kinds.js'
 import { tagsBeside } from './tags.js'
 import { isTransfer, transferAt } from './transfers.js'
-import { PROMPT } from './values.js'
+import { PROMPT, promptOf } from './values.js'
 
 /** Says how to give a file, not which one. */
 const UPLOAD =
@@ -74,7 +74,10 @@ export function fieldName(element) {
   const said = captionOf(isFrame || element) || (isAlone ? captionOf(isAlone) : '')
   const [tag] = tagsBeside(element)
   const caption = tag && said.includes(tag.text) ? textBefore(tag.element) : said
-  const example = tidy(element.getAttribute('placeholder'))
+  const example = tidy(element.getAttribute('placeholder')) || promptOf(element)
+  // The caption of a row may name each of its fields: 学历 / 专业.
+  if (caption.split(/\s*[/／、]\s*/).includes(example)) return example
+  if (!element.hasAttribute('placeholder')) return caption
   const isTelling = /[\p{L}\p{N}]/u.test(example)
   const isNew = isTelling && !PROMPT.test(example) && !caption.includes(example)
   return isNew && caption ? `${caption} ${example}` : caption
@@ -104,6 +107,7 @@ export const nameOf = (element, role, text) => {
     paintedWords(element) ||
     (/checkbox|radio/.test(role) && captionOf(element)) ||
     tidy(element.value) ||
+    tidy(element.querySelector('img[alt]')?.alt) ||
     wordsBehind(element) ||
     iconName(element)
   )

@@ -104,6 +104,29 @@ export function withoutCaption(said, element) {
   return !rest || PROMPT.test(rest.trim()) ? '' : withoutSigns(rest)
 }
 
+/** How much of a colour there is to be seen on paper. */
+function strengthOf(colour) {
+  const [red, green, blue, alpha = 1] = (colour.match(/[\d.]+/g) ?? [0, 0, 0, 0]).map(Number)
+  const [least, most] = [Math.min(red, green, blue), Math.max(red, green, blue)]
+  return alpha * (4 * (most - least) + 255 - most)
+}
+
+const PALE = 0.7
+
+/** A prompt in whatever words is paler than what one types in its place. */
+function isPrompt(box, field) {
+  const inkOf = (one) => strengthOf(getComputedStyle(one).color)
+  const isWritten = (one) => [...one.childNodes].some(({ data = '' }) => SPEAKS.test(data))
+  const parts = [...box.querySelectorAll('*')].filter((one) => isWritten(one) && textOf(one) !== '')
+  return parts.length > 0 && parts.every((one) => inkOf(one) < PALE * inkOf(field))
+}
+
+/** What a list says as long as nothing was chosen there. */
+export function promptOf(field) {
+  const box = field.matches('[role=combobox]') && boxOf(field)
+  return box && isPrompt(box, field) ? shownIn(box) : ''
+}
+
 /** What was entered before may stand beside its field, each with a sign that takes it out again. */
 function entriesBeside(field, box) {
   const isSign = (one) =>
@@ -143,8 +166,10 @@ export function valueOf(element) {
     box?.querySelector('[class*=tag], [class*=chip], [class*=selected]')
   // Over others lie hints, units and counts.
   const entries = box ? entriesBeside(element, box).join('、') : ''
-  const shown = entries || (box && isList ? shownIn(box) : '')
-  const beside = !shown && element.matches('[role=combobox]') ? textOf(parentOf(element)) : ''
+  const shown = entries || (box && isList && !isPrompt(box, element) ? shownIn(box) : '')
+  const around = parentOf(element)
+  const isBeside = !shown && element.matches('[role=combobox]') && !isPrompt(around, element)
+  const beside = isBeside ? textOf(around) : ''
   const tags = tagsBeside(element).map(({ text }) => text)
   return withoutCaption(shown || beside, element) || tags.join('、')
 }
@@ -198,11 +223,7 @@ export function vividnessOf(element) {
     const { backgroundColor, color, fill } = getComputedStyle(one)
     return one.matches('svg *') ? fill : isSign ? color : backgroundColor
   })
-  return colours.reduce((sum, colour) => {
-    const [red, green, blue, alpha = 1] = (colour.match(/[\d.]+/g) ?? [0, 0, 0, 0]).map(Number)
-    const [least, most] = [Math.min(red, green, blue), Math.max(red, green, blue)]
-    return sum + alpha * (4 * (most - least) + 255 - most)
-  }, 0)
+  return colours.reduce((sum, colour) => sum + strengthOf(colour), 0)
 }
 
 export function noteLook(element) {
@@ -302,11 +323,17 @@ const wouldBeRefused = (element) =>
   element.form?.noValidate === false &&
   !element.validity.valid
 
+/** A button that waits for an answer takes no other press; most show it by a sign that turns. */
+const isBusy = (element) =>
+  element.matches('button, [role=button]') &&
+  (element.ariaBusy === 'true' ||
+    /(^|[-_ ])loading($|[-_ ])/i.test(element.getAttribute('class') ?? ''))
+
 export function statesOf(element, role) {
   const says = (name) => element.getAttribute(`aria-${name}`) === 'true'
   const isOn = isChoice(element) ? element.checked : says('checked') || says('pressed')
   return [
-    (element.matches(':disabled') || says('disabled')) && 'disabled',
+    (element.matches(':disabled') || says('disabled') || isBusy(element)) && 'disabled',
     (element.required || says('required') || (element.matches(FIELDS) && isStarred(element))) &&
       'required',
     isOn && 'checked',
