@@ -5,6 +5,7 @@ import {
   cardHead,
   pageTexts,
   saidMeanwhile,
+  sentTexts,
   stepHead,
   stepTexts,
   taskTexts,
@@ -412,6 +413,24 @@ describe('the agent of an application', () => {
     const told = said && saidMeanwhile(`「${said}」`)
     const { name, input } = applicationScript({ ...sent, told }).call!
     expect('kind' in input ? `${name} ${String(input.kind)}` : name).toBe(expected)
+  })
+
+  it.each([
+    ['thanks that name a field', ['- 申请表已交到办公室，结果会发到您的邮箱。'], taken],
+    ['an answer in words of its own', ['- 信寄到了'], taken],
+    [
+      'its front page',
+      ['- 新鲜每一天', ...[2, 3, 4].map((at) => `[${at}] link "招工${at}"`)],
+      'act',
+    ],
+  ])('takes for an answer to what was sent in the cloud: %s', (_, lines, expected) => {
+    const filled = sees('[1] textbox "邮箱" = "lin@mail.example"', '[2] button "发给老板"')
+    const result = `${sentTexts.yes}\n\n${sees(...lines).result.replace('/apply', '/')}`
+    const press = { name: 'submit_application', input: { ref: '2' }, result }
+    const system = `${cardHead({ status: 'approved' })}邮箱：lin@mail.example\n${taskTexts.approvedOnce}`
+    const tools = new Set(['submit_application'])
+    const { call } = applicationScript({ ...turn('继续', [filled, press], system), tools })
+    expect(call?.name).toBe(expected)
   })
 
   it('tells what a site has against an application on its last look, whose button stands there still', () => {

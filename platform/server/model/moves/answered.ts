@@ -24,6 +24,7 @@ import {
   takenOn,
   isUnclear,
   answerAfter,
+  isForEverybody,
   isRefusal,
   thanksOnButton,
   thanksToUser,
@@ -124,11 +125,13 @@ export function succeeded(work: Work) {
   const { page, has } = work
   if (has('report_submission_success')) return undefined
   const said = answerAfter(work)
+  const isTold = !isRefusal(said, work)
   const evidence =
     successOn(page) ??
     thanksToUser(work.turn) ??
     thanksOnButton(work) ??
-    (isRefusal(said, work) ? undefined : (said.find(saysThanks) ?? said[0]))
+    (isTold ? said.find(saysThanks) : undefined) ??
+    (isTold && !isForEverybody(work) ? said[0] : undefined)
   if (evidence) return reportSuccess(evidence)
   const refusal = refusalOfSecond(page)
   return (

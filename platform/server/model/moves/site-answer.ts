@@ -18,7 +18,7 @@ import {
 } from '@/web/model/agents/model-texts'
 import { todoActions } from '@/web/model/applications/attention'
 import { NOT_TAKEN } from './todos'
-import { hasGoneOnSince, lastOutcome, wayOn } from './ways-on'
+import { hasGoneOnSince, isWay, lastOutcome, wayOn } from './ways-on'
 import { isEmpty, withoutMarks, type Work } from './work'
 
 export const REFUSED = '自行处理网页上的提示'
@@ -129,11 +129,23 @@ function isOfField(text: string, { approved }: Work): boolean {
 }
 
 export const isAgainst = (said: string[], work: Work): boolean =>
-  said.some((text) => speaksAgainst(text) || isOfField(text, work))
+  said.some((text) => speaksAgainst(text) || (!saysTaken(text) && isOfField(text, work)))
 
 /** No site thanks for a single field, and beside a form that stands there still only its own words tell thanks. */
 export const isRefusal = (said: string[], work: Work): boolean =>
   isAgainst(said, work) || (said.length > 0 && isFormThere(work) && !said.some(saysThanks))
+
+const FEWEST_PLACES = 3
+
+/** The site has gone back to a page for all its visitors, which leads to much that is new here: it answers nothing. */
+export function isForEverybody({ turn: { steps } }: Work): boolean {
+  const at = steps.findLastIndex(({ name }) => name === 'submit_application')
+  const namesIn = ({ result }: Step) =>
+    (readForm(result)?.controls ?? []).filter(isWay).map(({ name }) => name)
+  const before = steps.slice(0, at).flatMap(namesIn)
+  const news = at < 0 ? [] : namesIn(steps[at]!).filter((name) => !before.includes(name))
+  return news.length >= FEWEST_PLACES
+}
 
 /** Some sites say it on the very button that has sent the form: 已申请. */
 export function thanksOnButton({ turn, page }: Work): string | undefined {

@@ -41,7 +41,7 @@ const AGAINST =
 export const speaksAgainst = (text: string): boolean => AGAINST.test(text)
 
 const TAKEN =
-  /成功|收[到讫]|已经?(提交|递交|投|报名|报考|申请|发送|送达|呈送|报送|寄出|送出)|(提交|登记|报名|投递|申请)(好了|完[成毕])|received|success|submitted/i
+  /成功|收[到讫]|已经?([提递上]?交|投|报名|报考|申请|发送|送达|呈送|报送|寄出|送出)|(提交|登记|报名|投递|申请)(好了|完[成毕])|received|success|submitted/i
 /** Whoever is thanked for their interest has got no further. */
 const THANKS = new RegExp(`(感谢|谢谢)(?!([你您]的?)?关注)|thank|${TAKEN.source}`, 'i')
 
