@@ -95,3 +95,30 @@ it('ticks the certificates that the profile names, and no others', () => {
     actions: [fill('0', '是'), fill('3', '是')],
   })
 })
+
+it('opens a part that is shown with gaps, and keeps one before it opens another', () => {
+  const basics = ['- 基本信息', '[1] button "编辑"', '- 姓名', '- —', '- 所在城市', '- 南京市']
+  const school = ['- 教育背景', '[2] button "添加"', '- 请添加教育背景']
+  const send = '[9] button "用这份简历投递"'
+  const click = (ref: string) => ({ actions: [{ type: 'click', ref }] })
+  expect(next([sees(...basics, send)])?.input).toEqual(click('1'))
+  expect(next([sees(...basics, ...school, send)])?.input).toEqual(click('2'))
+  const entry = ['- 教育背景', '[3] textbox "学校名称" = "云山大学"']
+  const buttons = ['[4] button "保存"', '[5] button "取消"']
+  expect(next([sees(...basics, ...entry, ...buttons, send)])?.input).toEqual(click('4'))
+})
+
+it('goes on through a window whose box was ticked, where no button there agrees', () => {
+  const window = [
+    '- 信息收集告知书',
+    '[2] checkbox "我已知悉并同意" (checked)',
+    '[3] button "不同意"',
+    '[4] button "进入填写"',
+  ]
+  const press = did(
+    { type: 'click', ref: '1' },
+    '1. 点击「应聘」：失败，被「信息收集告知书」挡住了',
+  )
+  const page = sees('- 值机员', '[1] button "应聘"', ...window)
+  expect(next([page, press, page])?.input).toEqual({ actions: [{ type: 'click', ref: '4' }] })
+})

@@ -16,6 +16,7 @@ import { KEEPS } from '@/platform/server/model/page/form-entries'
 import type { Control } from '@/platform/server/model/page/form-page'
 import { removalsIn } from '@/platform/server/model/user/removals'
 import { stepHead, stepTexts } from '@/web/model/agents/model-texts'
+import { isPartOpen } from './parts'
 import { mayMend, MOST_TRIES, timesTried, type Work } from './work'
 
 const press = ({ ref }: Control) => call('act', { actions: [{ type: 'click', ref }] })
@@ -41,8 +42,9 @@ function mendingStep(list: EntryList, known: Known[], { steps }: TurnView): Cont
 }
 
 /** Before anybody is shown the form, its lists of schools and jobs are put right from the profile. */
-export function mendEntries({ turn, whole, profile, entry, approved }: Work) {
-  if (entry) return undefined
+export function mendEntries(work: Work) {
+  const { turn, whole, profile, entry, approved } = work
+  if (entry || isPartOpen(work)) return undefined
   const lists = entryListsOn(whole)
   // A form that has to be filled in anew gets what stands on its card.
   const isMeant = ({ name }: Known) => !approved?.isLost || approved.names(name)

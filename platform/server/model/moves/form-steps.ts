@@ -29,7 +29,7 @@ import {
 import { askForRefused } from './questions'
 import { OPEN_JOB, TICK_FIRST, TO_CORRECT } from './todos'
 import { hasGoneOn, isLeftWaiting, isWay, LEFT, wasLeftBy, wayOn } from './ways-on'
-import { MOST_TRIES, type Work, buttonOn, isAgreement, timesTried } from './work'
+import { MOST_TRIES, type Work, buttonOn, isAgreement, isLocked, timesTried } from './work'
 
 /** What leads to the next page of the form: tried, unless it says what it is for. */
 export function nextOn(work: Work): Control | undefined {
@@ -80,16 +80,6 @@ export function answerToUser(work: Work) {
   return (
     askForRefused(work) ?? call('request_user_action', { kind: 'missing_info', action: TO_CORRECT })
   )
-}
-
-/** Parts of a form that have a button each are kept one by one: their site has nothing of them before. */
-export function keepParts({ turn, page }: Work) {
-  const { controls } = page
-  const isKeeper = ({ name }: Control, at: number) =>
-    /^(已?保存|saved?)$/i.test(plainName(name)) && at > 0 && isField(controls[at - 1]!)
-  const keepers = controls.filter(isKeeper)
-  const open = keepers.find((one) => timesTried(turn.steps, one) === 0)
-  return keepers.length > 1 && open && call('act', { actions: [{ type: 'click', ref: open.ref }] })
 }
 
 export function nextPage(work: Work) {
@@ -253,12 +243,19 @@ export function backToOpening(work: Work) {
 }
 
 const MOST_LATE = 3
+const LONGEST_READING = 10
 
-/** What a press has led to may have its form in a frame that is still on its way. */
+/**
+ * What a press has led to may have its form in a frame that is still on its way, or let nobody go on before
+ * there was time to read.
+ */
 export function awaitForm(work: Work) {
   const acts = work.turn.steps.filter(({ name }) => name === 'act')
   const waits = acts.filter(({ input }) => JSON.stringify(input).includes('"type":"wait"'))
-  const mayCome =
-    (acts.length > 0 || hasLinksOnly(work.page)) && !findEntry(work) && waits.length < MOST_LATE
+  const { page } = work
+  const isToRead = page.controls.some((one) => isWay(one) && isLocked(one, page))
+  const most = MOST_LATE + (isToRead ? LONGEST_READING : 0)
+  const isLate = (acts.length > 0 || hasLinksOnly(page)) && !findEntry(work)
+  const mayCome = (isToRead || isLate) && waits.length < most
   return mayCome && call('act', { actions: [{ type: 'wait', ms: 2000 }] })
 }

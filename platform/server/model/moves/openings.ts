@@ -1,5 +1,5 @@
 import type { TurnView } from '@/platform/server/model/chat-request'
-import { entryListsOn, isOfTexts } from '@/platform/server/model/page/entry-lists'
+import { entryListsOn, hasGaps, isOfTexts } from '@/platform/server/model/page/entry-lists'
 import { type Control, type FormPage, isField } from '@/platform/server/model/page/form-page'
 import { showsAnswers } from '@/platform/server/model/page/last-step'
 import { answerFor } from '@/platform/server/model/user/form-answers'
@@ -35,7 +35,8 @@ export function isBeforeForm({ turn, page, whole, profile, approved }: Work): bo
   const isAsking = (one: Control) => isField(one) || one.role === 'file'
   const asks =
     [page, whole].some(({ controls }) => controls.some(isAsking)) ||
-    entryListsOn(whole).some(isOfTexts)
+    entryListsOn(whole).some(isOfTexts) ||
+    whole.controls.some((one) => hasGaps(whole, one))
   const hasNothing = !asks && !showsAnswers(page, profile)
   return hasNothing && !isKnown && !acts.some(isAnswer)
 }

@@ -17,7 +17,6 @@ import {
   backToOpening,
   goBack,
   leaveList,
-  keepParts,
   leavePress,
   nextPage,
   nextPart,
@@ -30,6 +29,7 @@ import {
 } from './form-steps'
 import { askForCode, logInByCode, login } from './login'
 import { askForMissing } from './missing-answers'
+import { keepParts, openPart } from './parts'
 import { promise } from './promises'
 import { askWhoChanged, consent, leaveDeclined } from './questions'
 import { askForCorrection, declare, handOver, leaveUnclear, submit } from './sending'
@@ -74,6 +74,7 @@ export const phases = {
     mendEntries,
     addEntry,
     addKnown,
+    openPart,
   ],
   /** What nobody knows is asked; a page is left only when nothing is open there. */
   asking: [goBack, answerToUser, askForCorrection, askForMissing],

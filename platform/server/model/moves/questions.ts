@@ -17,6 +17,7 @@ import { captionOf } from '@/platform/server/profiles/form-captions'
 import { OTHER_FACTS } from '@/platform/server/profiles/form-places'
 import { stepHead, stepTexts } from '@/web/model/agents/model-texts'
 import { isDenial } from '@/web/model/applications/spoken-choice'
+import { isWay } from './ways-on'
 import {
   MOST_TRIES,
   type Work,
@@ -140,13 +141,16 @@ export function consent({ turn, page, words, profile }: Work) {
     return call('act', { actions: [{ type: 'click', ref: closer.ref }] })
   }
   if (!asked) return undefined
-  const said = AGREES_NOW.test(turn.userText)
-    ? '同意'
-    : words.findLast(({ label }) => label.endsWith(captionOf(asked.title)))?.value
+  // Some have a box for it, and a button that only leads on.
+  const isAgreed = asked.boxes.length > 0 && asked.boxes.every(({ checked }) => checked)
+  const said =
+    isAgreed || AGREES_NOW.test(turn.userText)
+      ? '同意'
+      : words.findLast(({ label }) => label.endsWith(captionOf(asked.title)))?.value
   const kept = factIn(profile, { place: OTHER_FACTS, name: asked.name })
   // Whoever has declined it for one opening is asked again for the next.
   const decision = said ?? (isDenial(kept) ? '' : kept)
-  const actions = stepsFor(asked, decision)
+  const actions = stepsFor(asked, decision, asked.buttons.findLast(isWay))
   const pressed = asked.buttons.find(({ ref }) => ref === actions.at(-1)?.ref)
   // Some want their text read to its end before they let anybody agree.
   if (pressed && timesTried(turn.steps, pressed) >= MOST_TRIES) {

@@ -23,12 +23,13 @@ import { isAgreement, isCode, isLocked, type Work } from './work'
 
 /** Gives something up, or belongs to a part of a form or to its visitor's account. */
 const ASIDE =
-  /返回|首页|打印|下载|取消|重置|清空|删除|保存草稿|暂存|上一|不同意|再[想看]|稍后|暂不|验证码|图标|退出|登录|注册|记录|我的|print|cancel|back|reset/i
+  /返回|首页|打印|下载|取消|重[置填写]|清空|删除|保存草稿|暂存|上一|不同意|再[想看]|稍后|暂不|验证码|图标|退出|登录|注册|记录|我的|print|cancel|back|reset/i
 
 const isPressed = ({ role }: Control) => role === 'button' || role === 'clickable'
+const leads = (name: string) => !ASIDE.test(plainName(name))
 /** Might lead somebody on who wants to apply. */
 export const isWay = (one: Control): boolean =>
-  (isPressed(one) || one.role === 'link') && one.name !== '' && !ASIDE.test(one.name)
+  (isPressed(one) || one.role === 'link') && one.name !== '' && leads(one.name)
 
 const sends = ({ name }: Control) => saysSend(plainName(name))
 /** A button without a word, below the fields of a form that has no other. */
@@ -50,7 +51,10 @@ const CUT = '（较早的结果已省略'
 function isSamePart(one: FormPage, other: FormPage): boolean {
   const [first, second] = [one, other].map(({ url, controls }) => [
     url,
-    ...controls.filter(({ choices }) => !choices).map(({ role, name }) => `${role} ${name}`),
+    // A clock goes on.
+    ...controls
+      .filter(({ choices }) => !choices)
+      .map(({ role, name }) => `${role} ${name.replace(/\d+(?=\s*(s|秒))/, '')}`),
   ])
   const isCut = one.text.includes(CUT) || other.text.includes(CUT)
   const length = isCut ? Math.min(first!.length, second!.length) : first!.length
@@ -75,7 +79,17 @@ export const LEFT = new RegExp(pressOfUser('(.+?)'))
 
 const isSent = (result: string) => Object.values(sentTexts).some((text) => result.startsWith(text))
 
-const leads = (name: string) => !ASIDE.test(name)
+const CHANGES = new RegExp(`${pageTexts.changes}\\n([^]*)`)
+
+/** What a press has brought to its page, where nothing but a notice has gone and nothing is to be filled in. */
+function openedBy({ page, result }: Pick<Press, 'page' | 'result'>) {
+  const [, says = ''] = CHANGES.exec(result) ?? []
+  const [, gone = ''] = says.split(pageTexts.gone)
+  const changed = readForm(`${pageTexts.url}\n${says}`)?.controls ?? []
+  const news = changed.filter(({ ref }) => !page.controls.some((one) => one.ref === ref))
+  const isOver = gone.split('、[').length < 2 && !news.some(isField)
+  return { says, news, controls: isOver ? news : [] }
+}
 
 /** What has been pressed in this turn, and where that has led. */
 function pressesIn(steps: readonly Step[], isMeant = leads): Press[] {
@@ -102,8 +116,10 @@ function pressesIn(steps: readonly Step[], isMeant = leads): Press[] {
       const { isHeld, ...press } = open
       const stayed = (now.answer?.says ?? []).length > 0 && !isSaved(now) ? 'refused' : 'nothing'
       const led = seen.some((one) => isSamePart(one, now)) ? 'back' : 'on'
+      // Of a page that was cut nothing tells that a window has come over it.
       const isSame =
-        isSamePart(press.page, now) || (isSaved(now) && now.answer?.button === press.name)
+        (isSamePart(press.page, now) && openedBy(press).controls.every((one) => !isPressed(one))) ||
+        (isSaved(now) && now.answer?.button === press.name)
       presses.push({ ...press, outcome: isHeld ? 'held' : isSame ? stayed : led })
     }
     open = undefined
@@ -112,8 +128,6 @@ function pressesIn(steps: readonly Step[], isMeant = leads): Press[] {
   }
   return presses
 }
-
-const CHANGES = new RegExp(`${pageTexts.changes}\\n([^]*)`)
 
 interface Over {
   says: string
@@ -125,15 +139,14 @@ interface Over {
 /** What the last press has opened over its page, and asks for nothing but another press. */
 function windowOver(page: FormPage, presses: Press[]): Over {
   const last = presses.findLast(({ outcome }) => outcome !== 'held')
-  const [, shown = ''] = CHANGES.exec(last?.result ?? '') ?? []
-  const news = readForm(`${pageTexts.url}\n${shown}`)?.controls ?? []
-  const isOver = !shown.includes(pageTexts.gone) && !news.some(isField)
-  const isNew = (one: Control) => news.some(({ ref, name }) => ref === one.ref && name === one.name)
+  const { says, news, controls } = last ? openedBy(last) : { says: '', news: [], controls: [] }
+  const isNew = (one: Control) =>
+    controls.some(({ ref, name }) => ref === one.ref && name === one.name)
   const isOffer = (one: Control) => (isPressed(one) || one.role === 'link') && isNew(one)
   const isAnswer = ({ role }: Control) => /^(radio|checkbox|choice|boxes)$/.test(role)
   return {
-    says: shown,
-    offers: isOver ? page.controls.filter(isOffer) : [],
+    says,
+    offers: page.controls.filter(isOffer),
     answers: news.every(isAnswer) ? news : [],
   }
 }

@@ -78,16 +78,17 @@ export function uncoveredAt(steps: readonly Step[]): number {
   return steps.slice(last + 1).some(({ name }) => name === 'act') ? last : -1
 }
 
-/** What the user has decided. */
-export function stepsFor({ boxes, buttons }: Consent, said: string) {
+/** What the user has decided. `onward`: leads on for whoever agrees, where no button says that they do. */
+export function stepsFor({ boxes, buttons }: Consent, said: string, onward?: Control) {
   const decision =
     spokenChoice(
       buttons.map(({ name }) => name),
       said,
     ) ?? said
-  const button = buttons.find(({ name }) => name === decision)
+  const agrees = AGREES.test(decision) && !decision.startsWith('不')
+  const button = buttons.find(({ name }) => name === decision) ?? (agrees ? onward : undefined)
   if (!button) return []
-  const ticked = AGREES.test(decision) && !decision.startsWith('不') ? boxes : []
+  const ticked = agrees ? boxes : []
   return [...ticked.filter(({ checked }) => !checked), button].map(({ ref }) => ({
     type: 'click',
     ref,

@@ -1,7 +1,7 @@
 import type { Step } from '@/platform/server/model/chat-request'
 import { isRecord, type LooseRecord } from '@/web/model/profile-form'
 import { ADDS, NONE } from './form-entries'
-import type { Control, FormPage } from './form-page'
+import { type Control, type FormPage, isField } from './form-page'
 
 /** One school or job as a form lists it, with buttons of its own. */
 export interface Entry {
@@ -26,22 +26,34 @@ export interface EntryList {
 /** Its entries are texts; other lists have their fields in the form itself. */
 export const isOfTexts = ({ entries, isEmpty }: EntryList): boolean => isEmpty || entries.length > 0
 
-const EDITS = /^(编辑|修改)$/
+export const EDITS = /^(编辑|修改)$/
 export const REMOVES = /^(删除|移除)$/
 const LACKS = /^(待补充|待完善|缺少|信息不完整)/
 export const isLacking = ({ more }: Entry): boolean => more.some((line) => LACKS.test(line))
 
+const BLANK = /^([-—–]+|未填写?|未完善|请完善.*)$/
+
+/** Behind the button of a part stands what it holds, and something is missing there. */
+export function hasGaps({ text }: FormPage, { ref, name }: Control): boolean {
+  if (!EDITS.test(name.trim())) return false
+  const lines = text.split('\n')
+  const behind = lines.slice(lines.findIndex((line) => line.startsWith(`[${ref}] `)) + 1)
+  const end = behind.findIndex((line) => !line.startsWith('- '))
+  const own = behind.slice(0, end < 0 ? undefined : end).map((line) => line.slice(2))
+  return own.some((line) => BLANK.test(line) || LACKS.test(line))
+}
+
 const titleOf = ({ name }: Control, above = '') =>
   name.replace(ADDS, '').trim() || above.replaceAll(/[*✱\s]/g, '')
 
-/** Between its heading and its button stands nothing but the heads of a table, and no field behind that. */
+/** Between its heading and its button stands nothing but the heads of a table, and no fields behind that: an entry has several. */
 function isBareAt(lines: string[], at: number, title: string): boolean {
   const heading = lines.slice(0, at).findLastIndex((line) => bare(line) === bare(title))
   const isHead = (line: string) => /^- \D+$/.test(line)
   return (
     heading >= 0 &&
     lines.slice(heading + 1, at).every(isHead) &&
-    !/^\[\S+\] (textbox|combobox|radio)/.test(lines[at + 1] ?? '')
+    !lines.slice(at + 1, at + 3).every((line) => /^\[\S+\] (textbox|combobox|radio)/.test(line))
   )
 }
 
@@ -54,7 +66,10 @@ export function entryListsOn({ text, controls }: FormPage): EntryList[] {
     if (!add || !ADDS.test(add.name.trim())) return []
     const above = lines[at - 1] ?? ''
     const title = titleOf(add, above.startsWith('- ') ? above.slice(2) : '')
-    const isEmpty = NONE.test(lines[at + 1] ?? '') || isBareAt(lines, at, title)
+    const isEmpty =
+      [above, lines[at + 1] ?? ''].some((one) => NONE.test(one)) ||
+      isBareAt(lines, at, title) ||
+      !controls.some(isField)
     return [{ title, add, entries: [], isEmpty, at }]
   })
   let list: (typeof lists)[number] | undefined
@@ -83,7 +98,7 @@ export function entryListsOn({ text, controls }: FormPage): EntryList[] {
 const sections: [RegExp, string, string[]][] = [
   [/教育|学历|学习/, 'education_background', ['school', 'major']],
   [/项目/, 'project_experience', ['project_name', 'role']],
-  [/实习|工作/, 'work_experience', ['company', 'position']],
+  [/实习|工作|实践/, 'work_experience', ['company', 'position']],
 ]
 const TEXTS = ['job_description', 'project_description']
 
