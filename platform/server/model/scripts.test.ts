@@ -400,11 +400,12 @@ describe('the agent of an application', () => {
   it.each([
     ['thanks in place of the form', ['- 您的报名已提交，感谢参与！'], '', taken],
     ['thanks in passing', ['- 我的申请', '- 筛选中'], '提交成功', taken],
+    ['when it will answer', ['[1] textbox "姓名"', '[2] button "投递"'], '三日内回复您', taken],
     ['its job in a list', ['- 宏达有限公司', '- 首页', '- 公告', '- 客服', '- 已投递'], '', taken],
     ['another job in a list', ['- 首页', '- 我的', '- 公告', '- 仓管', '- 已投递'], '', 'act'],
     ['that a draft is kept', ['- 首页'], '草稿保存成功', 'act'],
     ['a list of jobs', ['- 宏达有限公司 人才招聘', '- 客服 3人'], '', 'act'],
-    ['no', ['- 该职位已停止招聘'], '', 'act'],
+    ['no', ['- 该职位已停止招聘，有机会再联系您'], '', 'act'],
     ['no in passing', ['[1] textbox "姓名"', '[2] button "投递"'], '您已报过名，请勿重复', left],
     ['a polite no', ['[1] textbox "姓名"', '[2] button "投递"'], '岗位已招满，感谢关注', left],
   ])('believes what a site answers to its user’s press: %s', (_, lines, said, expected) => {

@@ -158,8 +158,8 @@ export function submit(work: Work) {
   const isOut = last && hasLeft(last)
   // Some sites have the form checked first: what was approved holds for their question, too.
   const isLastLook = isOut && hasLedOn(work) && showsAnswers(page, profile)
-  const said = isLastLook ? page.text : last && saidTo(last, turn).join(' ')
-  const isAsked = presses.length === 1 && asksAgain(said ?? '')
+  const said = last && saidTo(last, turn).join(' ')
+  const isAsked = presses.length === 1 && (isLastLook || asksAgain(said ?? ''))
   const outcome = lastOutcome(work) ?? ''
   // It may have been the wrong button.
   const way = wayOn(work)

@@ -61,8 +61,11 @@ export const answeredToUser = (turn: TurnView): string | undefined =>
 
 export const MOST_HEADLINES = 3
 
+/** What can be pressed and is a whole sentence says something, too. */
+const LINE = /^- (?:\[\w+\] )?(.{2,200})$|^\[\w+\] clickable "([^"]*[，。！][^"]*)"/gm
+
 export const linesIn = (text: string) =>
-  [...text.matchAll(/^- (?:\[\w+\] )?(.{2,200})$/gm)].map(([, line = '']) => line)
+  [...text.matchAll(LINE)].map(([, line, sentence = '']) => line ?? sentence)
 
 /** A list of one's applications tells it beside the job. */
 const ROW = 5

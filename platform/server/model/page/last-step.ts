@@ -36,12 +36,12 @@ export function successOn({ text, controls }: FormPage): string | undefined {
 
 /** No, sorry, too late, full: a site that takes an application has no use for them. */
 const AGAINST =
-  /[不未没無无勿满仅只须]|(?<!有)限|要求|失败|错误|异常|繁忙|超时|过期|失效|(截止|结束)(?![后前])|重[试复]|抱歉|遗憾|\b(no|not|cannot|sorry|unfortunately|error|failed|only|must)\b|n[’']t\b/i
+  /[不未没無无勿满仅只须]|(?<!有)限|要求|失败|错误|异常|繁忙|超时|过期|失效|(截止|结束)(?![后前])|停[止招]|重[试复]|抱歉|遗憾|\b(no|not|cannot|sorry|unfortunately|error|failed|only|must)\b|n[’']t\b/i
 
 export const speaksAgainst = (text: string): boolean => AGAINST.test(text)
 
 const TAKEN =
-  /成功|收[到讫]|已经?([提递上]?交|投|报名|报考|申请|发送|送达|呈送|报送|寄出|送出)|(提交|登记|报名|投递|申请)(好了|完[成毕])|received|success|submitted/i
+  /成功|收[到讫]|已经?([提递上]?交|投|报名|报考|申请|发送|送达|呈送|报送|寄出|送出)|(提交|登记|报名|投递|申请)(好了|完[成毕])|(回复|答复|联系|通知)[您你]|received|success|submitted/i
 /** Whoever is thanked for their interest has got no further. */
 const THANKS = new RegExp(`(感谢|谢谢)(?!([你您]的?)?关注)|thank|${TAKEN.source}`, 'i')
 
