@@ -5,9 +5,12 @@ const ASKS = new RegExp(
 )
 const IS_DONE = /成功|已经?(提交|投递|报名|申请|收到)|感谢|success|thank|received/i
 
+/** Whether a site says that it has an application. */
+export const isDone = (text: string): boolean => IS_DONE.test(text)
+
 /** Another application, which nobody has approved. */
 const IS_MORE = /其[他它]|另外?一|同时|更多|一并|\b(other|another|also|more)\b/i
 
 /** Whether a site's window wants to know once more if it is to send a form, and so has only had it checked. */
 export const asksAgain = (text: string): boolean =>
-  ASKS.test(text) && !IS_DONE.test(text) && !IS_MORE.test(text)
+  ASKS.test(text) && !isDone(text) && !IS_MORE.test(text)

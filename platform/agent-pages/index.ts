@@ -1,4 +1,4 @@
-export { asksAgain } from './asked-again'
+export { asksAgain, isDone } from './asked-again'
 export { browserUrl, findBrowserUrl } from './browser-url'
 export { assertKnownPlace, TakesAlong, tellsContact } from './known-places'
 export { createLeading, type MayLead, ownNames } from './own-computer'

@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import { asksAgain, type Passage, SubmissionGuard } from '@/platform/agent-pages'
+import { asksAgain, isDone, type Passage, SubmissionGuard } from '@/platform/agent-pages'
 import { evaluate, pageCall } from '@/platform/chromium/protocol'
 import windowAt from '@/platform/page-controls/window-at.js?in-page'
 import windowOver from '@/platform/page-controls/window-over.js?in-page'
@@ -31,6 +31,16 @@ export const UNCLEAR = `${IN_DOUBT}，不能再次提交。请用 hand_over_subm
 
 /** What stands before a site has heard nothing of it in time, or not understood it. */
 const LOST = [502, 504]
+
+const SHORTEST_ANSWER = 4
+
+/** Whether a page shows what was approved once more, and doesn't say that it has it. */
+function repeats(text: string, { form }: Approval): boolean {
+  const fields = form.flatMap(({ groups }) => groups.flatMap((group) => group.fields))
+  const told = fields.map(({ value }) => value).filter(({ length }) => length >= SHORTEST_ANSWER)
+  const shown = told.filter((value) => text.includes(value))
+  return shown.length > 1 && shown.length * 2 > told.length && !isDone(text)
+}
 
 /** What the agents' guard and a page that moves on cut off themselves. */
 const GIVEN_UP = 'net::ERR_ABORTED'
@@ -77,6 +87,13 @@ async function whenDone(passage: Passage, { asks, refuses }: Answers): Promise<v
 
 const noted = { yes: 'sent', no: null, unclear: 'unclear' } as const
 
+/** What a press has used, and the page that it was on. */
+interface Used {
+  approval: Approval
+  url: string
+  hadFields: boolean
+}
+
 interface Parts extends Pick<ServerParts, 'store'> {
   pages: TaskPages
   approvals: Approvals
@@ -86,7 +103,7 @@ interface Parts extends Pick<ServerParts, 'store'> {
 /** Presses what the user has approved. Whatever becomes of this server, it never sends twice. */
 export function createSending({ store, pages, approvals, formOf }: Parts) {
   /** By turn: what its first press has used, as long as its site may ask once more. */
-  const used = new WeakMap<Turn, { approval: Approval; url: string } | null>()
+  const used = new WeakMap<Turn, Used | null>()
   const taskOf = ({ taskId }: Turn) => store.tasks.find(taskId)!
 
   /** At the last moment: the user may have had second thoughts, and what is noted is in doubt after a stop. */
@@ -97,15 +114,20 @@ export function createSending({ store, pages, approvals, formOf }: Parts) {
       return approval
     })
 
+  const lookAt = async ({ taskId }: Turn) =>
+    String(await evaluate(pages.browserOf(taskId).front.page, pageCall(lastLook)))
+
   /** Some sites have a form checked first, and ask then: what was approved holds for the answer, too. */
   async function holdForAnswer(turn: Turn, at: { x: number; y: number }): Promise<void> {
     const first = used.get(turn)
     if (!first) return
     used.set(turn, null)
     const { page, url } = pages.browserOf(turn.taskId).front
-    const inWindow = await evaluate(page, pageCall(windowAt, at))
-    const asked = inWindow || (url !== first.url && (await evaluate(page, pageCall(lastLook))))
-    if (!asksAgain(String(asked))) return
+    const inWindow = String(await evaluate(page, pageCall(windowAt, at)))
+    // A form may be shown once more at its own address: what was pressed there had fields above it.
+    const isNew = first.hadFields || url !== first.url
+    const shown = inWindow || !isNew ? '' : await lookAt(turn)
+    if (!asksAgain(inWindow || shown) && !repeats(shown, first.approval)) return
     store.together(() => {
       approvals.giveBack(first.approval)
       store.tasks.change(taskOf(turn), { sending: null })
@@ -171,8 +193,9 @@ export function createSending({ store, pages, approvals, formOf }: Parts) {
     if (taskOf(turn).sending === 'unclear') throw new Error(UNCLEAR)
     await holdForAnswer(turn, at)
     const { url } = pages.browserOf(turn.taskId).front
+    const hadFields = (await lookAt(turn)) === ''
     const { approval, ...result } = await press(turn, at)
-    if (result.sent === 'yes' && !used.has(turn)) used.set(turn, { approval, url })
+    if (result.sent === 'yes' && !used.has(turn)) used.set(turn, { approval, url, hadFields })
     return result
   }
 }

@@ -98,8 +98,10 @@ function textIn(said) {
 export function markEntries(nodes, elements) {
   const seen = nodes.map((node, at) => ({ node, element: elements[at], name: node.name }))
   const controls = seen.filter(({ node }) => isChange(node)).map(({ element }) => element)
-  const isText = ({ element }) =>
-    SPEAKS.test(textOf(element)) && !controls.some((control) => isBeside(element, control))
+  const isText = ({ node, element }) =>
+    node.role !== 'button' &&
+    SPEAKS.test(textOf(element)) &&
+    !controls.some((control) => isBeside(element, control))
   const entries = new Map(
     controls.flatMap((one) => {
       const entry = entryAround(one, controls)

@@ -43,6 +43,11 @@ export function companionsOf(element, kind) {
         (one) => one.name === name && one.form === form,
       )
     : []
+  // Boxes without words in a table are asked row by row.
+  const row = element.closest('tr')
+  const isBare = named.every((one) => one.closest('td') && textOf(one.closest('td')) === '')
+  const beside = isBare ? named.filter((one) => row.contains(one)) : []
+  if (beside.length > 1) return beside
   if (named.length > 1) return named
   const box = outermost(element, kind)
   for (const at of upFrom(parentOf(box))) {
