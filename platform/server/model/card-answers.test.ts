@@ -7,6 +7,7 @@ const TOWNS = '[1] combobox "* 意向城市" 可选：北京、上海、杭州'
 const WORK = '[1] textbox "* 父亲工作单位及职务"'
 const HEIGHT = '[1] textbox "* 身高（cm）"'
 const PAY = '[1] textbox "* 期望时薪（元）"'
+const WHY = '[1] textbox "* 为什么想来"'
 const PHONE = '[1] textbox "* 紧急联系人电话"'
 const MONTHS = '[1] combobox "* 可实习时长" 可选：1-2个月、3个月、4-5个月'
 const DAYS = '[1] combobox "* 每周到岗天数" 可选：3天、4天、5天'
@@ -27,6 +28,13 @@ it.each<[field: string, said: string, filled: string | undefined]>([
   [WORK, '跟我妈一样 绵阳三中 教师', '绵阳三中 教师'],
   [HEIGHT, '一米八二', '182'],
   [PAY, '18-20', '18-20'],
+  [PAY, '时薪200', '200'],
+  [
+    WHY,
+    '我想一直做教育 也看过你们的展览，不在乎累不累',
+    '我想一直做教育 也看过你们的展览，不在乎累不累',
+  ],
+  [WHY, '这个怎么写', undefined],
   [PHONE, '136 0571 2288 打不通打我妈的', '13605712288'],
   [MONTHS, '最多两个月 9月要开学', '1-2个月'],
   [MONTHS, '大概五个月', '4-5个月'],

@@ -97,9 +97,16 @@ const LIVES = /^(?:我|家|现在|目前|人)*(?:住在?|在|是)(?=\p{Script=Ha
 const asksForPlace = (name: string): boolean =>
   /城市|[地住]址|所在地|地点|籍贯|家乡/.test(captionOf(name))
 
+const FACT = /民族|婚|身高|体重|薪|工资|分数|成绩|微信|qq|[（(]\S{1,4}[）)]$/i
+/** Told in a word, where a text would be as long as its user likes. */
+export const asksForFact = (name: string): boolean =>
+  FACT.test(name) || lookFor(name) !== undefined || asksForName(name) || asksForPlace(name)
+
 /** A short answer without what only softens it, and a name without whose it is. */
 export function plainAnswer(name: string, answer: string): string {
-  const text = answer.trim().replaceAll(/(?<=\d)吧(?=[\s，,])|^(?:工资|.?薪.?|待遇)(?=\d)/g, '')
+  const text = answer
+    .trim()
+    .replaceAll(/(?<=\d)吧(?=[\s，,])|^(?:工资|[期日月时年]?薪[资酬水]?|待遇)(?=\d)/g, '')
   if (/微信|qq/i.test(name)) return accountIn(text) ?? text
   const said = asksForPlace(name) ? text.replaceAll(LIVES, '') : text
   if (!asksForName(name)) return (isExact(said) && SOFTENED.exec(said)?.[1]) || said

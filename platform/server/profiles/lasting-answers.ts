@@ -2,7 +2,7 @@ import { answerIn, leavesIt, meantBy, refersToOther } from '@/web/model/applicat
 import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 import { scoreFor } from './exam-scores'
 import { type Fact, factIn, WHOLE_DATE } from './facts'
-import { isLikely, measured, plainAnswer, withScale } from './form-captions'
+import { asksForFact, isLikely, measured, plainAnswer, withScale } from './form-captions'
 import { OTHER_FACTS, placesFor } from './form-places'
 import { ANY, isLeftOpen } from './open-answers'
 import { dayFor } from './told-days'
@@ -45,7 +45,7 @@ export function lastingAnswer(
   profile: ProfileRecord | null = null,
 ): string {
   const { place, name } = fact
-  const said = answerIn(text)
+  const said = answerIn(text, asksForFact(name))
   if (leavesIt(said)) return ''
   const known = (other: string) =>
     profile ? factIn(profile, { place: placesFor(other)[0] ?? OTHER_FACTS, name: other }) : ''

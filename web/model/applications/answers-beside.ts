@@ -27,7 +27,7 @@ export const asksBack = (said: string): boolean =>
 
 /** Wants time: "等下我量一下", "其他的我等会填", "我问下我妈". */
 const LATER =
-  /(?:等(?:[一下会]+儿?|我)|[待过]会儿?|回头|晚点|稍后)[^\d]{0,4}[填写说补发问看量查想算给]|稍等|确认一?下|商量|再[填写说补发看]吧?$|还没(?:查|找|问)|我[得要再先去]*(?:[想问看查量算](?:[下一]|过)|想想|看看)/
+  /(?:^|我|的)(?:等(?:[一下会]+儿?|我)|待会儿?|过会儿?|回头|晚点|稍后)[^\d]{0,4}[填写说补发问量查算给]|稍等|再[填写说补发]吧?$|还没[查问]|[跟和].{1,6}(?:确认|商量)一?下|我[得要再先去]*(?:[想问看查量算](?:一?下)|想想|问问|看看|查查)/
 export const putsOff = (said: string): boolean => said.length <= LONGEST_REMARK && LATER.test(said)
 
 /** Asks whether what stands before it will do: "22行不", "0838-2501234 座机可以不". */
@@ -36,24 +36,31 @@ const THANKS = /^(?:谢谢.{0,2}|多谢|谢了|麻烦了|辛苦了|哈+|[你您]
 
 /** "没得过什么奖，就写无吧", "就填学校吧 南区9栋411" */
 const DICTATES =
-  /(?:^|[，,。\s])[那你]?(?:就|直接)+[写填选](?![吧这])(?:[^\s，,]{1,6}吧[\s，,]+)?(.+?)[吧。]*$/su
+  /(?:^|[，,。\s])[那你]?(?:就|直接)+[写填选](?![吧这过了])(?:[^\s，,]{1,6}吧[\s，,]+)?(.+?)[吧。]*$/su
 export const dictatedIn = (said: string): string =>
   (said.length <= LONGEST_REMARK && DICTATES.exec(said)?.[1]) || said
 
+const ASKS_HOW = /怎么?[填写选办弄]|[填写选]什么|不会[填写]|[？?吗]$/
 const CLAUSES = /[^\s，,。；;！!]+[\s，,。；;！!]*/g
 const LAST_MARKS = /[\s，,。；;！!]+$/
 
-/** An answer without what is said or asked beside it; nothing where that is all. */
-export function answerIn(said: string): string {
+/**
+ * An answer without what is said or asked beside it; nothing where that is all. Of a text every word may belong to
+ * it, of a fact not.
+ */
+export function answerIn(said: string, isFact: boolean): string {
   if (said.length > LONGEST_REMARK) return said
-  const text = said.trim().replace(WILL_DO, '')
-  if (asksBack(text)) return ''
+  const text = isFact ? said.trim().replace(WILL_DO, '') : said.trim()
   const clauses = text.match(CLAUSES) ?? []
-  const own = clauses.filter((clause) => {
-    const part = clause.replace(LAST_MARKS, '')
-    // "跟身份证一样 湖北荆州沙市区"
-    const isBeside = refersToOther(part) || UNKNOWN.test(part)
-    return !putsOff(part) && !THANKS.test(part) && (part === text || !isBeside)
+  const parts = clauses.map((clause) => clause.replace(LAST_MARKS, ''))
+  if ((isFact ? asksBack : (one: string) => ASKS_HOW.test(one))(text) || parts.every(putsOff)) {
+    return ''
+  }
+  // "跟身份证一样 湖北荆州沙市区"
+  const isBeside = (part: string) => putsOff(part) || refersToOther(part) || UNKNOWN.test(part)
+  const own = clauses.filter((_, at) => {
+    const part = parts[at]!
+    return !THANKS.test(part) && !(isFact && part !== text && isBeside(part))
   })
   return dictatedIn(own.length === clauses.length ? text : own.join('').replace(LAST_MARKS, ''))
 }

@@ -43,7 +43,7 @@ export const keptFactsIn = (
     const question = questions.find((one) => one.id === id)
     if (!question) return []
     const name = questionSubject(question)
-    const told = answerIn(custom ?? '')
+    const told = answerIn(custom ?? '', Boolean(question.options?.length))
     const own = told && meantBy(told, answerAbove(name, [...said]), (one) => said.get(one))
     const value = [...selected, own && asOffered(own, question)].filter(Boolean).join('、')
     said.set(name, value)

@@ -94,7 +94,7 @@ const SPANS = /(\d+(?:\.5)?)(?:[~–—到至-](\d+))?(个月|%|[天周年])(?:�
 const lengths: { [unit: string]: number } = { 天: 1, 周: 7, 个月: 30, 年: 365 }
 
 /** "4-5个月", "6个月及以上", "前10%": from the least to the most, time in days. */
-function spansIn(said: string) {
+export function spansIn(said: string) {
   const text = inDigits(said).replaceAll(/(\d)个[半多]月/g, '$1.5个月')
   return [...text.matchAll(SPANS)].map(([, first, last = first, unit = '', side = '']) => {
     const [least, most] = [first, last].map((count) => Number(count) * (lengths[unit] ?? 1))

@@ -13,7 +13,12 @@ import { profileBefore } from '@/platform/server/model/user/profile-before'
 import { type Wish, wishesSaid } from '@/platform/server/model/user/wishes'
 import { scoreFor } from '@/platform/server/profiles/exam-scores'
 import { factIn, sparesFor, valueAt } from '@/platform/server/profiles/facts'
-import { captionOf, isLikely, writtenFor } from '@/platform/server/profiles/form-captions'
+import {
+  asksForFact,
+  captionOf,
+  isLikely,
+  writtenFor,
+} from '@/platform/server/profiles/form-captions'
 import { OTHER_FACTS, placesFor } from '@/platform/server/profiles/form-places'
 import { ANY } from '@/platform/server/profiles/open-answers'
 import { dayFor } from '@/platform/server/profiles/told-days'
@@ -78,7 +83,8 @@ export function answersFor({
 
   function told(control: Control): string {
     const all = form.wordsFor(words, control, ownAnswer(control)).at(-1) ?? ''
-    const said = control.options.includes(all) ? all : answerIn(all)
+    const isFact = control.options.length > 0 || asksForFact(control.name)
+    const said = control.options.includes(all) ? all : answerIn(all, isFact)
     if (leavesIt(said)) return ''
     const word = meantBy(said, '', (name) => answerFor(name, profile))
     // "跟户口一样", where nobody knows that.

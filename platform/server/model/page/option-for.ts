@@ -2,7 +2,7 @@ import { captionOf, writtenFor } from '@/platform/server/profiles/form-captions'
 import { AFTER_SCHOOL, ANY, ANYTIME, isLeftOpen } from '@/platform/server/profiles/open-answers'
 import { nextMonthAfter, nextWorkday } from '@/platform/server/profiles/told-days'
 import { isPlace, stepsOf } from '@/platform/server/resumes/places'
-import { choiceFor, spokenChoice } from '@/web/model/applications/spoken-choice'
+import { choiceFor, spansIn, spokenChoice } from '@/web/model/applications/spoken-choice'
 import { askedBy, type Control } from './form-page'
 
 const stemOf = (name: string) =>
@@ -19,16 +19,11 @@ function yearIn(options: string[], value: string): string | undefined {
   )
 }
 
-const DAYS: { [unit: string]: number } = { 天: 1, 日: 1, 周: 7, 星期: 7, 个月: 30, 月: 30 }
-const SPAN = /^([一两二三四五六七八九十\d]+)(天|日|周|星期|个?月)(以?内|之内)$/
-const NUMBERS = '零一二三四五六七八九十'
-const numberIn = (text: string) => Number(text) || NUMBERS.indexOf(text.replace('两', '二'))
-
 /** Some lists ask how soon: 一周内, 三个月内, 毕业后. What is later than all of them is the one without a span. */
 export function spanFor(options: string[], value: string, now: number): string | undefined {
   const spans = options.flatMap((option) => {
-    const [, count = '', unit = ''] = SPAN.exec(option.replaceAll(/\s/g, '')) ?? []
-    return count ? [{ option, days: numberIn(count) * DAYS[unit]! }] : []
+    const [span] = /内$/.test(option) ? spansIn(option) : []
+    return span ? [{ option, days: span.most }] : []
   })
   const others = options.filter((option) => !spans.some((one) => one.option === option))
   if (spans.length < 2 || !/^\d{4}-\d\d-\d\d$/.test(value)) return undefined
