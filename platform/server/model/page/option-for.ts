@@ -22,7 +22,7 @@ function yearIn(options: string[], value: string): string | undefined {
 /** Some lists ask how soon: 一周内, 三个月内, 毕业后. What is later than all of them is the one without a span. */
 export function spanFor(options: string[], value: string, now: number): string | undefined {
   const spans = options.flatMap((option) => {
-    const [span] = /内$/.test(option) ? spansIn(option) : []
+    const [span] = option.endsWith('内') ? spansIn(option) : []
     return span ? [{ option, days: span.most }] : []
   })
   const others = options.filter((option) => !spans.some((one) => one.option === option))
