@@ -59,10 +59,12 @@ function amountIn(text: string): number | undefined {
   return Number.isFinite(amount) ? Math.round(amount * 100) / 100 : undefined
 }
 
+const KNOWN_BY_LOOK = /手机|电话|邮箱|邮件|身份证|证件号/
 /** "139 0013 9000", "13508123456 打不通打我妈的" */
-function phoneIn(name: string, answer: string): string {
-  const said = lookFor(name)?.exec(answer)?.[0] ?? answer
-  return /^\+?[\d\s-]{7,}$/.test(said) ? said.replaceAll(/[\s-]/g, '') : said
+function seenIn(name: string, answer: string): string {
+  const text = answer.normalize('NFKC').trim()
+  const said = lookFor(name)?.exec(text)?.[0] ?? text
+  return /^\+?[\d\s-]{7,}x?$/i.test(said) ? said.replaceAll(/[\s-]/g, '') : said
 }
 
 /** "lin99 (手机号也能搜到)" */
@@ -82,7 +84,7 @@ const asksForPerson = (name: string): boolean => /姓名|联系人$/.test(captio
 /** Stands before the name of a person, or behind it. */
 const CALLED = new RegExp(`^(?:.{0,6}?(?:叫|是)|${KIN}(?=..))|(?:教授|老师|先生|女士)$`, 'gu')
 const IS_PERSON = new RegExp(
-  `^(?!${KIN}$)(?!.*[我你他她这那的了吧没不填写个])\\p{Script=Han}{2,4}$|^\\p{Script=Han}+(?:·\\p{Script=Han}+)+$`,
+  `^(?!${KIN}$)(?!.*[我你他她这那的了吧没不已填写个])\\p{Script=Han}{2,4}$|^\\p{Script=Han}+(?:·\\p{Script=Han}+)+$`,
   'u',
 )
 /** "我妈，韦丽芳", "韦丽芳（我妈）", "写我爸吧 陈志远" */
@@ -107,6 +109,7 @@ export function plainAnswer(name: string, answer: string): string {
   const text = answer
     .trim()
     .replaceAll(/(?<=\d)吧(?=[\s，,])|^(?:工资|[期日月时年]?薪[资酬水]?|待遇)(?=\d)/g, '')
+  if (KNOWN_BY_LOOK.test(name)) return seenIn(name, answer)
   if (/微信|qq/i.test(name)) return accountIn(text) ?? text
   const said = asksForPlace(name) ? text.replaceAll(LIVES, '') : text
   if (!asksForName(name)) return (isExact(said) && SOFTENED.exec(said)?.[1]) || said
@@ -159,9 +162,7 @@ function gradeIn(name: string, said: string): string | undefined {
 
 /** An answer as its field wants it: "15k" for "期望月薪（元）" is 15000. */
 export function writtenFor(name: string, said: string): string {
-  if (/手机|电话/.test(name)) return phoneIn(name, said)
-  if (/邮箱|邮件/.test(name)) return said.normalize('NFKC')
-  if (/身份证|证件号/.test(name)) return said.replaceAll(/[\s-]/g, '')
+  if (KNOWN_BY_LOOK.test(name)) return seenIn(name, said)
   const grade = gradeIn(name, said)
   if (grade !== undefined) return grade
   const answer = measured(name, plainAnswer(name, said))

@@ -20,7 +20,7 @@ const LONGEST_REMARK = 40
 export const asksBack = (said: string): boolean =>
   /(?:[？?吗]|(?<!没)呢)\s*$/.test(said) ||
   (said.length <= LONGEST_REMARK &&
-    (/([^\s，,。])不\1(?!都)/.test(said) ||
+    (/([^\s，,。])不\1(?!都)[^\s，,。]{0,2}$/.test(said) ||
       /(?:^|\s|[，,。](?=你))(?!\S*[都也没无不])[^，。；\s]{0,9}(?:怎|什么|啥|多少|哪|谁)[^，。；\s]{0,6}$/.test(
         said,
       )))
