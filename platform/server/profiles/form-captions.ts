@@ -99,16 +99,21 @@ const LIVES = /^(?:我|家|现在|目前|人)*(?:住在?|在|是)(?=\p{Script=Ha
 const asksForPlace = (name: string): boolean =>
   /城市|[地住]址|所在地|地点|籍贯|家乡/.test(captionOf(name))
 
-const FACT = /民族|婚|身高|体重|薪|工资|分数|成绩|微信|qq|[（(]\S{1,4}[）)]$/i
+const IS_NUMBER = /(?:电话|手机|联系方式|邮箱|邮件|身份证|邮编|身高|体重|号码?)$/
+const FACT =
+  /民族|婚|薪|工资|分数?$|成绩|微信|qq|[（(](?:cm|kg|厘米|公斤|[万千]?元.*|分|篇|岁|年|个?月|小时)[）)]/i
+const TEXT = /为什么|怎么|如何|哪些|评价|介绍|描述|看法|理由|原因|经[历验]/
 /** Told in a word, where a text would be as long as its user likes. */
 export const asksForFact = (name: string): boolean =>
-  FACT.test(name) || lookFor(name) !== undefined || asksForName(name) || asksForPlace(name)
+  !TEXT.test(name) &&
+  (FACT.test(name) || IS_NUMBER.test(captionOf(name)) || asksForName(name) || asksForPlace(name))
+
+/** "587吧 理科", "日薪200" */
+const AROUND_FIGURES = /(?<=\d)吧(?=[\s，,])|^(?:工资|[日月时年]?薪[资酬水]?|待遇)(?=[\d面按])/g
 
 /** A short answer without what only softens it, and a name without whose it is. */
 export function plainAnswer(name: string, answer: string): string {
-  const text = answer
-    .trim()
-    .replaceAll(/(?<=\d)吧(?=[\s，,])|^(?:工资|[期日月时年]?薪[资酬水]?|待遇)(?=\d)/g, '')
+  const text = asksForFact(name) ? answer.trim().replaceAll(AROUND_FIGURES, '') : answer.trim()
   if (KNOWN_BY_LOOK.test(name)) return seenIn(name, answer)
   if (/微信|qq/i.test(name)) return accountIn(text) ?? text
   const said = asksForPlace(name) ? text.replaceAll(LIVES, '') : text
@@ -183,6 +188,6 @@ const NONE = /^(?:暂|没|无)/
 /** Whether an answer can be what its field holds: no number is all words, and no person's name speaks of 我. */
 export function isLikely(name: string, answer: string): boolean {
   if (NONE.test(answer)) return true
-  if (lookFor(name) || /身高|体重|号码?$/.test(captionOf(name))) return /\w/.test(answer)
+  if (IS_NUMBER.test(captionOf(name))) return /\w/.test(answer)
   return !asksForPerson(name) || !/[我你您他她这填怎]/.test(answer)
 }

@@ -45,7 +45,7 @@ const IS_REST = /^(?:其[他它余]|别的|剩下)的?/
 
 const DAY =
   /周[一二三四五六日天]|[明后]天|随时|\d{2,4}[-/.年]\d{1,2}|\d月|^(?:19|20)\d{6}$|[零〇一二三四五六七八九]{2,4}年/
-const ASKS_DAY = /日期|时间|年月|生日|哪天|几号|什么时候/
+const ASKS_DAY = /日期|时间|年月|生日|哪天|几号|什么时候|(?:开始|结束)$/
 const IS_NAME = /姓名|城市|籍贯|民族|关系|联系人$/
 const HAS_PARTS = /[，,。；;\n]/
 
@@ -55,7 +55,9 @@ const signs: readonly [asks: RegExp, value: RegExp][] = [
   [/关系$/, new RegExp(`^${KIN}$`)],
   [/民族/, /^(?!民族)\p{Script=Han}{1,5}族的?$/u],
   [/籍贯|家乡/, /^\p{Script=Han}{2,9}人$/u],
-  [/薪|工资|待遇/, /^(?:工资|[日月时年]?薪[资酬水]?|待遇)(?=\d)/],
+  [/薪|工资|待遇/, /^(?:工资|[日月时年]?薪[资酬水]?|待遇)[\d面按]/],
+  [/[住地]址/, /^(?:我|家|现在|目前)*住(?!址)/],
+  [/外语|英语/, /^(?:英语)?[四六]级/],
   [/为什么|原因|理由/, /^(?:因为|想|喜欢|觉得|希望).{4,}/],
   [/家庭.*成员/, new RegExp(`^(?:我?家里?就?)?${KIN}\\p{Script=Han}{2}`, 'u')],
 ]
@@ -130,7 +132,8 @@ function createCard(questions: readonly AskUserQuestion[]) {
     const inner = names.map((name) => led.indexOf(name)).filter((at) => at > 0 && at < LONGEST_LEAD)
     const text = inner.length > 0 ? led.slice(Math.min(...inner)) : led
     const byLook = all.filter((at) => hasSign(at, piece.text.replace(LEAD, '')))
-    if (byLook.length === 1 && !/[\s，,。；;]/.test(text)) {
+    const isCalled = names.some((name) => name && text.startsWith(name))
+    if (byLook.length === 1 && !isCalled && !/[\s，,。；;]/.test(text)) {
       return { ...piece, at: byLook, text: piece.text.replace(/^我是/, ''), isByLook: true }
     }
     const heads = names.map((name) => namedAtStart(text.toLowerCase(), name))

@@ -32,7 +32,7 @@ export const putsOff = (said: string): boolean => said.length <= LONGEST_REMARK 
 
 /** Asks whether what stands before it will do: "22行不", "0838-2501234 座机可以不". */
 const WILL_DO = /(?:[\s，,。]+[^\s，,。\d]{0,4})?(?:可以|行|ok)(?:[吗嘛么不]|不(?:可以|行))[？?]*$/i
-const THANKS = /^(?:谢谢.{0,2}|多谢|谢了|麻烦了|辛苦了|哈+|[你您]好)[~～]*$/
+const THANKS = /^(?:谢谢[啦了你您]?|多谢|谢了|麻烦了|辛苦了|哈+|[你您]好)[~～]*$/
 
 /** "没得过什么奖，就写无吧", "就填学校吧 南区9栋411" */
 const DICTATES =
