@@ -98,7 +98,7 @@ const places: [RegExp, string][] = [
   [/^(实习|工作|担任|任职)的?(职位|岗位|职务)$/, 'work_experience.position'],
   [/^(工作|实习)(内容|描述|职责)$/, 'work_experience.job_description'],
   [/^(自我|个人)(评价|介绍|描述|简介|陈述)$/, 'self_evaluation.content'],
-  [/^(兴趣)?爱好(特长)?$|^兴趣特长$/, 'skills.hobbies basic_info.hobbies self_evaluation.hobbies'],
+  [/^(兴趣)?爱好$/, 'skills.hobbies basic_info.hobbies self_evaluation.hobbies'],
   [/^(个人)?特长$/, 'basic_info.specialty self_evaluation.specialty'],
   [
     /^(专业|个人|掌握|计算机)?技能$|^(熟悉|掌握|常用)的?(办公)?软件$/,

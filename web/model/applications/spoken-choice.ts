@@ -4,7 +4,7 @@ const YES =
   /^(是|对|有|具有|持有|要|需要|行|好|可以|能|会|愿意|同意|接受|服从|没问题|ok|yes)(的|过|啊|吧|呀|哦|并继续)*$/i
 const NO =
   /^(否|无|不|没|不是|没有|不要|不用|不想|不需要|不行|不能|不会|不可以|不愿意|不同意|不接受|不服从|no)(的|过|啊|吧|呀|哦)*$/i
-const DENIES = /^(否|无(?!锡)|不|没|未|非)/
+const DENIES = /^(否|无(?!锡)|不|没|尚?未|非)/
 
 /** Says nothing of what it answers. */
 export const isYesOrNo = (text: string): boolean => YES.test(text) || NO.test(text)

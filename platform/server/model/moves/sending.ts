@@ -138,7 +138,8 @@ function isWantedOtherwise(work: Work): boolean {
   if (!turn.unshown.includes(turn.userText)) return false
   const isOpen = (one: Control) =>
     isAnswerable(one) && isNews(one) && !['', one.value].includes(told(one)) && !form.isDone(one)
-  return page.controls.some(isOpen) || Boolean(goBack(work))
+  const isVague = work.wishes.some((one) => one.isUnclear)
+  return isVague || page.controls.some(isOpen) || Boolean(goBack(work))
 }
 
 const MOST_PRESSES = 8

@@ -18,7 +18,8 @@ const IS_REQUEST = /(?<!只)[改换](?!主意)|[加删写填勾补调选]|去掉
 function answerTo(text: string, { page, form, wishes }: Asked): string | undefined {
   if (IS_SENDING.test(text)) return WAITS
   // Only tells why: "旧的打不开了", "我同学都这么填".
-  const isReason = wishes.length > 0 && !IS_REQUEST.test(text) && !fieldIn(text, form.fields)
+  const isDone = wishes.some((one) => form.failureOf(one) === '')
+  const isReason = isDone && !IS_REQUEST.test(text) && !fieldIn(text, form.fields)
   if (putsOff(text) || isReason) return ''
   if (!asksBack(text)) return undefined
   const name = fieldIn(text, form.fields)?.name

@@ -184,17 +184,12 @@ function without(value: string, word: string): string {
 
 const PLACE_IN_TEXT = /^(?:第([一二三四五六七八九\d])|(最后[那这一]?))([条个项句段篇])$/
 
-/** Sentences, or what stands apart in a list. */
-const itemsOf = (said: string, isSentence = false): string[] =>
-  said.match(
-    isSentence || !/[\n；、]/.test(said)
-      ? /[^。！？；\n]+[。！？；\n]*/g
-      : said.includes('\n')
-        ? /.+\n?/g
-        : said.includes('；')
-          ? /[^；]+；?/g
-          : /[^、]+、?/g,
-  ) ?? []
+/** Sentences, or what stands apart in a list, each with the mark behind it. */
+function itemsOf(said: string, isSentence = false): string[] {
+  const mark = ['\n', '；', '、'].find((one) => !isSentence && said.includes(one)) ?? '。！？；\n'
+  return said.match(new RegExp(`[^${mark}]+[${mark}]*`, 'g')) ?? []
+}
+const withoutLast = (items: string[]) => items.join('').replace(/[\n；、]$/, '')
 
 /** "获奖删掉第二条" */
 function withoutItem(said: string, which: string): string | undefined {
@@ -202,20 +197,14 @@ function withoutItem(said: string, which: string): string | undefined {
   if (!kind) return undefined
   const items = itemsOf(said, kind === '句')
   const at = isLast ? items.length - 1 : placeOf(ordinal)
-  return items
-    .filter((_, place) => place !== at)
-    .join('')
-    .replace(/[\n；、]$/, '')
+  return withoutLast(items.filter((_, place) => place !== at))
 }
 
 /** "奖学金那条删了": the item that speaks of it, but no sentence. */
 function withoutWord(said: string, word: string): string {
   const rest = without(said, word)
   if (rest !== said || /[，。]/.test(said)) return rest
-  return itemsOf(said)
-    .filter((one) => !one.includes(word))
-    .join('')
-    .replace(/[\n；、]$/, '')
+  return withoutLast(itemsOf(said).filter((one) => !one.includes(word)))
 }
 
 /** What is added to a text follows it as its other parts do. */
@@ -330,7 +319,8 @@ export function findTold(steps: readonly Step[], page: FormPage) {
   function asSaid(wish: Wish): Wish {
     const { label, value, change } = wish
     const isCalled = pages.some((one) => takersOf(meant(one, label), wish, one).controls.length > 0)
-    if (isCalled || label.length < 2 || (change && change !== 'none')) return wish
+    const isOther = label === value || (change && change !== 'none')
+    if (isCalled || label.length < 2 || isOther) return wish
     return change
       ? { label, part: label, value: label, change: 'less' }
       : { label, part: label, value, change: 'part' }

@@ -32,8 +32,8 @@ export function isOwnedAlike(wanted: string, name: string): boolean {
   return owner !== undefined && owner === whose && isAlike
 }
 
-/** "想去的店" for 想去哪家门店, "邮编" for 邮政编码 */
-export function isShortOf(name: string, word: string): boolean {
+/** "想去的店" for 想去哪家门店, "教资" for 教师资格证 */
+function isShortOf(name: string, word: string): boolean {
   let at = -1
   const letters = word.replaceAll('的', '').split('')
   return name[0] === letters[0] && letters.every((one) => (at = name.indexOf(one, at + 1)) >= 0)
@@ -43,7 +43,7 @@ export function isShortOf(name: string, word: string): boolean {
 function isShortFor(name: string, word: string): boolean {
   const parts = word.match(/[a-z\d]+|\p{Script=Han}+/giu) ?? []
   if (parts.length > 1) return parts.every((part) => holdsWord(name, part))
-  const isTwo = word.length === 2 && name.length === 4 && name[2] === word[1]
+  const isTwo = word.length === 2 && name.length > 3 && name[2] === word[1]
   return /^\p{Script=Han}+$/u.test(word) && (word.length > 3 || isTwo) && isShortOf(name, word)
 }
 
@@ -54,6 +54,8 @@ const plainName = (name: string) =>
     .replace('住址', '地址')
     .replace('名字', '姓名')
     .replace('为什么', '理由')
+    .replace('爱好', '特长')
+    .replace('驾照', '驾驶证')
     .replace(/^一周/, '每周')
 
 export const isPartOf = (name: string, word: string): boolean =>

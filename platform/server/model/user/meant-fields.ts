@@ -1,7 +1,7 @@
 import { isSamePlace } from '@/platform/server/profiles/form-places'
 import { asksBack, lookFor, refersToOther, withKin } from '@/web/model/applications/answers-beside'
 import { choiceFor, isYesOrNo, sharedRun } from '@/web/model/applications/spoken-choice'
-import { type AskedField, isPartOf, isShortOf, namedOn, plainNames } from './field-names'
+import { type AskedField, isPartOf, namedOn, plainNames } from './field-names'
 import {
   KINS,
   LEAD,
@@ -27,8 +27,6 @@ const ASKS_PERSON = /姓名$|^称呼|^名字/
 const PERSON = /^(?!.*(?:[的了不没写错]|关系))[\p{Script=Han}·]{2,8}$|^[a-z][a-z .·]+$/iu
 /** "就是吉克阿呷", "现在叫何静雯" */
 const CALLED = /(?:叫|(?<!不)是)(?!.*[的了不没写错])([\p{Script=Han}·]{2,5}?)(?:就[好行])?$/u
-/** "现在住在南京" */
-const LIVES = /在(\p{Script=Han}{2,6})$/u
 /** "证刚拿到了" */
 const isDone = (said: string) => /(?:[到好过]|下来)了$/.test(said) && !/[不没]/.test(said)
 
@@ -44,7 +42,6 @@ function valueIn({ name, options = [] }: AskedField, said: string): string | und
   const look = lookFor(name)
   if (look) return look.exec(said)?.[0]
   if (ASKS_DAY.test(name)) return DAY.exec(said)?.[0]
-  if (name.endsWith('城市')) return LIVES.exec(said)?.[1]
   return ASKS_PERSON.test(name) ? CALLED.exec(said)?.[1] : undefined
 }
 
@@ -57,7 +54,7 @@ function fieldNamed(called: string, fields: readonly AskedField[]): AskedField |
   return field && others.every(({ name }) => name.endsWith(field.name)) ? field : undefined
 }
 
-const [LONGEST_LEAD, LONGEST_SHORT] = [5, 6]
+const LONGEST_LEAD = 5
 
 /** The one field that a text speaks of, and what it says of it. */
 function spokenOf(text: string, fields: readonly AskedField[], nameOf: NameOf) {
@@ -70,17 +67,7 @@ function spokenOf(text: string, fields: readonly AskedField[], nameOf: NameOf) {
   // "你填的学校"
   const field =
     label && (fieldNamed(label, fields) ?? fieldNamed(label.replace(/^.*的/, ''), fields))
-  if (label) return field ? { field, rest } : undefined
-  const said = text.replace(LEAD, '')
-  const choices = fields.filter(
-    ({ name, options = [] }) => options.length > 0 && name[0] === said[0],
-  )
-  return Array.from({ length: LONGEST_SHORT - 1 }, (_, at) => LONGEST_SHORT - at)
-    .flatMap((end) => {
-      const found = choices.find(({ name }) => isShortOf(name, said.slice(0, end)))
-      return found ? [{ field: found, rest: said.slice(end) }] : []
-    })
-    .at(0)
+  return field ? { field, rest } : undefined
 }
 
 /** The field that a question is about: "学校填的对吗". */
@@ -102,8 +89,9 @@ const NUMERALS = '零一二三四五六七'
 
 /** "中班也能上", "一周四天": names what one field alone offers. */
 function offeredBy(text: string, fields: readonly AskedField[]): Wish | undefined {
-  const said = text
-    .replaceAll(/\d+(?![天个])/g, ' ')
+  const [last = ''] = text.split(/[改换]/).slice(-1)
+  const said = last
+    .replaceAll(/(?<![a-z\d])\d+(?![\d天个])/gi, ' ')
     .replaceAll(/[一二三四五六七](?=[天个])/g, (one) => String(NUMERALS.indexOf(one)))
   const found = fields.flatMap(({ name, options = [] }) => {
     const words = options.filter((one) => {

@@ -59,7 +59,7 @@ const isLatin = (text = '') => /[a-z]/i.test(text)
 export function namedFirst(said: string, nameOf: NameOf): Spoken | undefined {
   const [name = ''] = said.split(/https?:/)
   for (let end = Math.min(name.length, LONGEST_NAME); end > 1; end--) {
-    if (/[\s：:]/.test(said[end - 1]!) || (isLatin(said[end - 1]) && isLatin(said[end]))) continue
+    if (/[\s：:是]/.test(said[end - 1]!) || (isLatin(said[end - 1]) && isLatin(said[end]))) continue
     const labels = labelsIn(said.slice(0, end), nameOf)
     const names = labels.map(nameOf)
     const isOwn = names.every((one) => one === 'own')
@@ -144,7 +144,7 @@ const NO_VALUE =
 /** "敏捷的敏" tells how a name is written. */
 const SPELLS = /^(.).{1,3}的\1$|^.{1,3}(.)的\2$/
 /** Fields that take whole sentences. */
-const LONG = /介绍|描述|评价|说明|理由|优势|内容|经历|总结/
+export const LONG = /介绍|描述|评价|说明|理由|为什么|优势|内容|经历|总结/
 const ASKS_DAY = /时间|日期|年月/
 const IS_DAY = /\d|[一二三四五六七八九十]+[月号日]|今|明|后天|周|星期|随时|毕业|马上/
 

@@ -10,6 +10,7 @@ import {
   droppedIn,
   IS_DATA,
   LEAD,
+  LONG,
   MORE,
   namedIn,
   type NameOf,
@@ -109,6 +110,9 @@ function withoutRemarks(value: string): string {
   return first < 0 ? value : pieces.slice(first, end < 0 ? undefined : end).join('')
 }
 
+/** Behind a short answer it only tells why. */
+const REASON = /(?<=^\S{2,10})[\s，,]+(?:我|之前|原来)?[^\s，,]*(?:太[^\s，,]*|没[^\s，,]*)了$/u
+
 /** A value as it is meant for the field: without what only ends the sentence. */
 function plainValue({ label, value, change, isWhole }: Found): string {
   const text = value.replace(/^(?:这[个段]|如下)?[\s：:，,]+/, '').replace(THANKS, '')
@@ -117,7 +121,10 @@ function plainValue({ label, value, change, isWhole }: Found): string {
   const now = OF_A_KIND.exec(text)?.slice(1).find(Boolean)
   const plain = now ?? (isWhole ? text : text.replace(INSTEAD_OF, ''))
   const said = only ?? (isText ? text.trim() : plain.replace(ENDING, ''))
-  return isFact(label) && !change && !label.endsWith('人') ? withoutRemarks(said).trim() : said
+  if (change || label.endsWith('人')) return said
+  if (isFact(label)) return withoutRemarks(said).trim()
+  // "羽毛球，书法好久没练了"
+  return LONG.test(label) || text !== value ? said : said.replace(REASON, '')
 }
 
 const IS_KIN = new RegExp(`^${KIN}$`)

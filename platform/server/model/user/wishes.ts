@@ -100,12 +100,8 @@ function afterAnswer(text: string, answered: readonly Wish[]): Wish | undefined 
   const [, wrong = '', right = ''] = INSTEAD.exec(text) ?? []
   const meant = answered.find(({ value }) => wrong !== '' && value.includes(wrong))
   if (meant) return { label: meant.label, value: meant.value.replace(wrong, right) }
-  const digitsIn = (value = '') => value.replaceAll(/\D/g, '').length
   const told = CORRECTS.exec(text)?.[1]
-  // "号码不对 13799990002"
-  const alike =
-    digitsIn(told) > 4 ? answered.filter((one) => digitsIn(one.value) === digitsIn(told)) : []
-  const [last, ...others] = alike.length === 1 ? alike : answered
+  const [last, ...others] = answered
   const [, more] = ADDS.exec(text) ?? []
   const value = more ?? told
   if (!last || others.length > 0 || !value) return undefined
@@ -149,7 +145,8 @@ function plainly(text: string, nameOf: NameOf): string {
       part === '你' ? '' : nameOf(part) ? `${part}写错了` : `${wrong}改成${part}`,
     )
     .replaceAll(/(里的?[^\s，,]{1,4}?)(?:[写打填]错了?|不对)[\s，,]*(?:应该)?是(?=\S)/g, '$1改成')
-    .replaceAll(/(?<![错了]) +(?=[改换]成)|(?<=[改换]成) +/g, '')
+    .replaceAll(/(?<![错了]|(?:去掉|不要|删掉?|别)\S*) +(?=[改换]成)|(?<=[改换]成) +/g, '')
+    .replace(/[写填]的[^\s，,]{1,12}[\s，,]*(?:其实|实际)是?(?=\S)/, '是')
     .replace(RIGHT_FIRST, (whole, label: string, right: string, wrong: string) =>
       nameOf(label) ? whole : `不是${wrong}，是${right}`,
     )
