@@ -44,7 +44,7 @@ const KIND = /(?:所在地|情况|名称|号码?)$/
 const IS_REST = /^(?:其[他它余]|别的|剩下)的?/
 
 const DAY =
-  /周[一二三四五六日天]|[明后]天|随时|\d{2,4}[-/.年]\d{1,2}|\d月|^(?:19|20)\d{6}$|[零〇一二三四五六七八九]{2,4}年/
+  /周[一二三四五六日天](?!天)|[明后]天|随时|\d{2,4}[-/.年]\d{1,2}|\d月|^(?:19|20)\d{6}$|[零〇一二三四五六七八九]{2,4}年/
 const ASKS_DAY = /日期|时间|年月|生日|哪天|几号|什么时候|(?:开始|结束)$/
 const IS_NAME = /姓名|城市|籍贯|民族|关系|联系人$/
 const HAS_PARTS = /[，,。；;\n]/
@@ -58,6 +58,7 @@ const signs: readonly [asks: RegExp, value: RegExp][] = [
   [/薪|工资|待遇/, /^(?:工资|[日月时年]?薪[资酬水]?|待遇)[\d面按]/],
   [/[住地]址/, /^(?:我|家|现在|目前)*住(?!址)/],
   [/外语|英语/, /^(?:英语)?[四六]级/],
+  [/爱好|特长|兴趣/, /^(?:平时|业余)?(?:喜欢|爱(?!好))./],
   [/为什么|原因|理由/, /^(?:因为|想|喜欢|觉得|希望).{4,}/],
   [/家庭.*成员/, new RegExp(`^(?:我?家里?就?)?${KIN}\\p{Script=Han}{2}`, 'u')],
 ]
@@ -194,6 +195,7 @@ function createCard(questions: readonly AskUserQuestion[]) {
     valueFor,
     isList,
     asksDay,
+    isName: (at: number) => isList(at) || IS_NAME.test(names[at]!),
     hasLook: (at: number) => lookFor(names[at]!) !== undefined,
     /** The pieces with what they name; a text that is dictated goes on up to the next name. */
     read(pieces: readonly Piece[]): Piece[] {
@@ -312,8 +314,16 @@ function readPieces(card: Card, pieces: readonly Piece[]): Reading {
     const isSentence = ({ text, mark }: Piece) =>
       /[，,]/.test(mark) && text.length > SENTENCE && !/[\d《]/.test(text)
     const fitting = some.filter((one, at) => card.valueFor(places[at]!, one.text))
+    // Where most is called by its name, a word that isn't may be a remark.
+    const isRemark = (at: number, { text }: Piece) =>
+      parts.filter((one) => one.at.length > 0).length * 2 >= parts.length &&
+      text.length < LONG &&
+      !/\d/.test(text) &&
+      !card.isName(at)
     const isVague = some.some(
-      (one, at) => isSentence(one) || !(areNamed || isAhead(places[at]!, one)),
+      (one, at) =>
+        isSentence(one) ||
+        !(areNamed || (isAhead(places[at]!, one) && !isRemark(places[at]!, one))),
     )
     if (isVague || fitting.length * 2 <= some.length) return
     some.forEach((one, at) => answer(places[at]!, one))

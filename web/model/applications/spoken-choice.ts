@@ -83,7 +83,8 @@ const DAYS = '一二三四五六日'
 const placeIn = (day: string) => DAYS.indexOf(day.replace('天', '日'))
 /** "周一到周五", "周三周四周五", "周二、四": so many days of a week. */
 function daysIn(said: string): number {
-  const text = said.replaceAll(/星期|礼拜/g, '周')
+  // "每周四天" names no day.
+  const text = said.replaceAll(/星期|礼拜/g, '周').replaceAll(/周(?=[一二三四五六]天)/g, '')
   const [, first = '', last = ''] =
     /周([一二三四五六])[到至~-]周?([二三四五六日天])/.exec(text) ?? []
   if (first) return placeIn(last) - placeIn(first) + 1
