@@ -31,6 +31,7 @@ export const plain = [
   'boxes',
   'pills',
   'table',
+  'rows',
   'phone',
   'parts',
   'dialogs',
@@ -1478,6 +1479,20 @@ export const tasks = {
       G3: 'on',
       CS: '上海,成都',
     },
+  },
+  rows: {
+    fill: [
+      ['学历', '本科'],
+      ['专业', '软件工程'],
+      ['周二', '是'],
+      ['周一', '是', 1],
+    ],
+    sends: {
+      level: '本科',
+      major: '软件工程',
+      free: ['周二 8:00-11:30', '周一 13:30-17:00'],
+    },
+    card: ['学历：本科', '专业：软件工程', '8:00-11:30：周二', '13:30-17:00：周一'],
   },
   phone: {
     fill: [

@@ -315,7 +315,7 @@ export default function pageControls() {
     return isAlone(at) ? at : null
   }
 
-  const STATES = /^(是|否|开启?|关闭?|on|off|yes|no|\s)*$/i
+  const STATES = /^(是|否|开启?|关闭?|不?需要|on|off|yes|no|\s)*$/i
   /** Whether a text says at most how a switch may stand. */
   const saysStates = (text) => STATES.test(text)
 

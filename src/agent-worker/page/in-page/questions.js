@@ -33,6 +33,12 @@ export function hiddenBoxOf(element) {
   return null
 }
 
+/** Alone in its cell, without a word of its own. */
+const isBare = (box) => {
+  const cell = box.closest('td')
+  return cell !== null && textOf(cell) === ''
+}
+
 /** The boxes or circles that answer one question: they share a name, or nothing else lies between them. */
 export function companionsOf(element, kind) {
   const boxesIn = (root) =>
@@ -45,8 +51,7 @@ export function companionsOf(element, kind) {
     : []
   // Boxes without words in a table are asked row by row.
   const row = element.closest('tr')
-  const isBare = named.every((one) => one.closest('td') && textOf(one.closest('td')) === '')
-  const beside = isBare ? named.filter((one) => row.contains(one)) : []
+  const beside = row && named.every(isBare) ? named.filter((one) => row.contains(one)) : []
   if (beside.length > 1) return beside
   if (named.length > 1) return named
   const box = outermost(element, kind)
@@ -63,6 +68,10 @@ export function companionsOf(element, kind) {
 function captionBefore(members) {
   const [first] = members
   const last = members.at(-1)
+  const row = first.closest('tr')
+  // What heads the row of a table may be no more than a time: 8:00-11:30.
+  const head = row?.contains(last) && isBare(first) && isBare(last) ? textOf(row.cells[0]) : ''
+  if (head) return head
   let part = first
   while (parentOf(part) && !parentOf(part).contains(last)) part = parentOf(part)
   const before = textBefore(part)

@@ -121,10 +121,13 @@ function isPrompt(box, field) {
   return parts.length > 0 && parts.every((one) => inkOf(one) < PALE * inkOf(field))
 }
 
-/** What a list says as long as nothing was chosen there. */
+const prompts = new WeakMap()
+
+/** What a list has said before anything was chosen there. */
 export function promptOf(field) {
   const box = field.matches('[role=combobox]') && boxOf(field)
-  return box && isPrompt(box, field) ? shownIn(box) : ''
+  if (box && isPrompt(box, field)) prompts.set(field, shownIn(box))
+  return prompts.get(field) ?? ''
 }
 
 /** What was entered before may stand beside its field, each with a sign that takes it out again. */
