@@ -122,3 +122,9 @@ it('goes on through a window whose box was ticked, where no button there agrees'
   const page = sees('- 值机员', '[1] button "应聘"', ...window)
   expect(next([page, press, page])?.input).toEqual({ actions: [{ type: 'click', ref: '4' }] })
 })
+
+it('waits for a button that gives time to read, unless it wants a promise', () => {
+  const page = ['- 报考须知', '[5] button "请阅读须知(5)" (disabled)']
+  expect(next([sees(...page)])?.input).toEqual({ actions: [{ type: 'wait', ms: 2000 }] })
+  expect(next([sees(...page, '[6] checkbox "我已阅读并同意"')])?.name).toBe('ask_user_question')
+})

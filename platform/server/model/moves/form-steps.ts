@@ -253,7 +253,10 @@ export function awaitForm(work: Work) {
   const acts = work.turn.steps.filter(({ name }) => name === 'act')
   const waits = acts.filter(({ input }) => JSON.stringify(input).includes('"type":"wait"'))
   const { page } = work
-  const isToRead = page.controls.some((one) => isWay(one) && isLocked(one, page))
+  // Some wait for a promise instead.
+  const isToRead =
+    page.controls.some((one) => isWay(one) && isLocked(one, page)) &&
+    !page.controls.some(isAgreement)
   const most = MOST_LATE + (isToRead ? LONGEST_READING : 0)
   const isLate = (acts.length > 0 || hasLinksOnly(page)) && !findEntry(work)
   const mayCome = (isToRead || isLate) && waits.length < most
