@@ -3,7 +3,7 @@ const ASKS = new RegExp(
   `(确认|确定|是否|sure).{0,30}${SENDING}|${SENDING}.{0,30}(吗|[？?]|不可|不能|不得|无法)`,
   'is',
 )
-const IS_DONE = /成功|已经?(提交|投递|报名|申请|收到)|感谢|success|thank|received/i
+const IS_DONE = /成功|已经?(提交|投递|报名|报考|应聘|申请|登记|收到)|感谢|success|thank|received/i
 
 /** Whether a site says that it has an application. */
 export const isDone = (text: string): boolean => IS_DONE.test(text)

@@ -281,6 +281,7 @@ export default function pageGuard(channel, judgesForms) {
   function onChosen(event) {
     const field = targetOf(event)
     const isFile = field?.type === 'file' && isAgents(event)
+    if (isFile) beforeDeed = null
     if (!isFile || !isKept() || !sending.endsByFile(field)) return
     tellDeed('ending', controls.captionOf(field))
     block(event, SENDING_IS_USERS)

@@ -92,6 +92,8 @@ function askToFill({ page }: Work) {
   return action && call('request_user_action', { kind: 'missing_info', action })
 }
 
+const ASKS_FOR = /请(您|你|先|重新)?(填|写|选|输|上传|补)/
+
 /** After a press on the last button. `isNew`: what was pressed is on a card of this turn. */
 function afterPress(work: Work, presses: Step[], isNew: boolean) {
   const { turn } = work
@@ -116,6 +118,9 @@ function afterPress(work: Work, presses: Step[], isNew: boolean) {
       askForFieldBehind(work, said)
     if (refused) return refused
     if (isSent && isAgainst(said, work)) return notTaken()
+    // What the site asks for was asked already, and left open.
+    if (isSent && isRefusal(said, work) && said.some((text) => ASKS_FOR.test(text)))
+      return call('request_user_action', { kind: 'missing_info', action: TO_CORRECT })
   }
   const unfilled = isSent ? undefined : askToFill(work)
   if (unfilled) return unfilled

@@ -121,7 +121,8 @@ function isFormThere(work: Work): boolean {
   const isLastLook = [page, before.findLast(Boolean)].every(
     (one) => one && showsAnswers(one, profile),
   )
-  const isSamePage = page.answer !== undefined && page.controls.some(isField)
+  const isAsking = (one: Control) => isField(one) || one.role === 'file'
+  const isSamePage = page.answer !== undefined && page.controls.some(isAsking)
   return isSamePage || page.controls.some(isSent) || (isLastLook && wayOn(work) !== undefined)
 }
 
@@ -147,7 +148,8 @@ export function isForEverybody({ turn: { steps } }: Work): boolean {
     (readForm(result)?.controls ?? []).filter(isWay).map(({ name }) => name)
   const before = steps.slice(0, at).flatMap(namesIn)
   const news = at < 0 ? [] : namesIn(steps[at]!).filter((name) => !before.includes(name))
-  return news.length >= FEWEST_PLACES
+  // A list of one's applications says the same of each.
+  return new Set(news).size >= FEWEST_PLACES
 }
 
 /** Some sites say it on the very button that has sent the form: 已申请. */

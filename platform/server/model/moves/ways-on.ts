@@ -88,7 +88,9 @@ function openedBy({ page, result }: Pick<Press, 'page' | 'result'>) {
   const changed = readForm(`${pageTexts.url}\n${says}`)?.controls ?? []
   const news = changed.filter(({ ref }) => !page.controls.some((one) => one.ref === ref))
   const isOver = gone.split('、[').length < 2 && !news.some(isField)
-  return { says, news, controls: isOver ? news : [] }
+  // What can't be pressed, such as a clock, was rather there before.
+  const offered = news.filter((one) => !isLocked(one, { text: says }))
+  return { says, news, controls: isOver ? offered : [] }
 }
 
 /** What has been pressed in this turn, and where that has led. */

@@ -70,7 +70,7 @@ export const isEmpty = ({ value }: Control) => saysNothing(value)
 export const isAgreement = ({ role, name, checked, required }: Control) =>
   role === 'checkbox' && !checked && isPromise(name, required)
 
-export const isLocked = ({ ref }: Control, { text }: FormPage): boolean =>
+export const isLocked = ({ ref }: Control, { text }: Pick<FormPage, 'text'>): boolean =>
   text.split('\n').some((line) => line.startsWith(`[${ref}] `) && /\(.*disabled.*\)$/.test(line))
 
 /** To look what a list offers is no try. */

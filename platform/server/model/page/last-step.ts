@@ -36,7 +36,7 @@ export function successOn({ text, controls }: FormPage): string | undefined {
 
 /** No, sorry, too late, full: a site that takes an application has no use for them. */
 const AGAINST =
-  /[不未没無无勿满仅只须]|(?<!有)限|要求|失败|错误|异常|繁忙|超时|过期|失效|(截止|结束)(?![后前])|停[止招]|重[试复]|抱歉|遗憾|\b(no|not|cannot|sorry|unfortunately|error|failed|only|must)\b|n[’']t\b/i
+  /[不未没無无勿满仅只须]|(?<!有)限|要求|失败|错误|异常|繁忙|超时|过期|失效|(截止|结束)(?![后前])|停[止招]|重[试复新]|抱歉|遗憾|\b(no|not|cannot|sorry|unfortunately|error|failed|only|must)\b|n[’']t\b/i
 
 export const speaksAgainst = (text: string): boolean => AGAINST.test(text)
 
