@@ -3,6 +3,7 @@ import {
   findTime,
   nativeValue,
   readMoment,
+  rewrite,
   saysOnlyTime,
   splitRange,
   tellsRange,
@@ -59,4 +60,12 @@ test.each([
   ['', '2004-09-18'],
 ])('a day is written like the example %j: %s', (example, written) => {
   expect(typedAs({ year: 2004, month: 9, day: 18 }, example)).toBe(written)
+})
+
+test.each([
+  ['2027年2月', '如 202702', '202702'],
+  ['2月以后都行', '如 202702', '2月以后都行'],
+  ['2027年2月', '如实填写', '2027年2月'],
+])('%s becomes what %s asks for: %s', (said, example, written) => {
+  expect(rewrite(said, example)).toBe(written)
 })

@@ -214,7 +214,8 @@ export function rewrite(text: string, example: string): string {
     const moment = readMoment(one)
     return moment ? typedAs(moment, example) : one
   }
-  return range ? range.map(write).join(markBetween(example)) : text
+  if (range) return range.map(write).join(markBetween(example))
+  return RUN_TOGETHER.test(example) && saysOnlyTime(text) ? write(text) : text
 }
 
 const HALF = /([ap])\.?m\b|(上|下)午/i
