@@ -163,15 +163,16 @@ function takersOf(found: Meant, { label, value, near, change }: Wish, page: Form
 }
 
 /** What became of each thing that was filled in or chosen: why it failed, or nothing. */
-const deedsIn = (steps: readonly Step[]): { ref: string; failure: string }[] =>
+const deedsIn = (steps: readonly Step[]): { ref: string; value: string; failure: string }[] =>
   steps.flatMap(({ name, input, result }) => {
-    const actions = name === 'act' ? (input['actions'] as { type: string; ref: string }[]) : []
-    return actions.flatMap(({ type, ref }, at) => {
+    const actions =
+      name === 'act' ? (input['actions'] as { type: string; ref: string; value?: string }[]) : []
+    return actions.flatMap(({ type, ref, value = '' }, at) => {
       const line = new RegExp(`^${at + 1}\\. .*?：(完成|失败)，?(.*)$`, 'm').exec(result)
       if (!line || type === 'options') return []
       // What comes behind its first sentence is meant for agents.
       const [reason = ''] = (line[2] ?? '').split('。')
-      return [{ ref, failure: line[1] === '失败' ? reason || '网页没有接受' : '' }]
+      return [{ ref, value, failure: line[1] === '失败' ? reason || '网页没有接受' : '' }]
     })
   })
 
@@ -388,7 +389,11 @@ export function findTold(steps: readonly Step[], page: FormPage) {
       const controls = found.flatMap((one) => one.controls)
       if (controls.length === 0) {
         // What it stood in may be told no longer.
-        const isDone = wish.part === label && deeds.some(({ failure }) => failure === '')
+        const isDone =
+          wish.part === label &&
+          deeds.some(
+            (one) => one.failure === '' && (change === 'less' || one.value.includes(value)),
+          )
         return isTold(label) || isDone ? '' : `申请表里没有找到「${withKin(label)}」，这项没有改。`
       }
       if (found.some((one) => isVague(one, value))) {
