@@ -97,7 +97,7 @@ function personIn(answer: string): string | undefined {
 /** "我现在住在青岛市…", "我是贵州遵义人" */
 const LIVES = /^(?:我|家|现在|目前|人)*(?:住在?|在|是)(?=\p{Script=Han}{2})|(?<=..)人$/gu
 const asksForPlace = (name: string): boolean =>
-  /城市|[地住]址|所在地|地点|籍贯|家乡/.test(captionOf(name))
+  /城市|[地住]址|所在地|住地|地点|籍贯|家乡/.test(captionOf(name))
 
 const IS_NUMBER = /(?:电话|手机|联系方式|邮箱|邮件|身份证|邮编|身高|体重|号码?)$/
 const FACT =

@@ -94,6 +94,8 @@ export const AT = /^(?:的?(?:[那这][段里]里?|里面?|中间?|前面|最?�
 
 /** "应聘理由里的三年", "代表作品第一篇题目" */
 function withinOf(called: string, nameOf: NameOf): { labels: string[]; part: string } | undefined {
+  const [, whole = '', inside] = /^(.{2,16}?)里面?的?\s*(.+)$/su.exec(called) ?? []
+  if (inside && nameOf(whole)) return { labels: [whole], part: inside }
   const { labels = [], rest = '' } = (!nameOf(called) && namedFirst(called, nameOf)) || {}
   const part = rest.replace(AT, '').replace(/^的?\s*/, '')
   return part && (part !== rest || rest.startsWith('第')) ? { labels, part } : undefined
@@ -115,16 +117,16 @@ export function spokenIn(text: string, nameOf: NameOf): Spoken | undefined {
 
 /** "那栏", "从北京", "都" */
 export const BETWEEN =
-  /^(?:的话|[这本]次|[这那]一?[栏项里个格句条块题]|现在|重新|[改换写]一下(?=[：:])|从.{1,12}?(?=[改换])|其实|能不能|可不可以|再(?=[帮给请])|还(?!有)|[都也就只先的]|应该|应当|请|帮我|给我|.?错了(?=[是应])|\s)+/
+  /^(?:的话|[这本]次|[这那]一?[栏项里个格句条块题]|现在|重新|[改换写]一下(?=[：:])|从.{1,12}?(?=[改换])|其实|还?是(?=[写填选叫用])|能不能|可不可以|再(?=[帮给请])|还(?!有)|[都也就只先的]|应该|应当|请|帮我|给我|.?错了(?=[是应])|\s)+/
 const END = '(?:就行|就好|即可|[吧了啊呀啦的掉])*[。！~]*$'
 export const WRONG =
-  /^(?:(?!没).{0,4}错[了啦咯]?|换号?了|[^没]{1,2}了\D+|[写填选]?得?不对|[写填选](?:\W了|全[称名]|简称)|有误|不正确|要?[改换](?:一?下|一个|.{0,3}一?[点些])?|别[写填选].+|不[是在].+)(?:就[行好])?[了吧]?$/
+  /^(?:(?!没).{0,4}错[了啦咯]?|.{0,6}太.{1,2}|换号?了|[^没]{1,2}了\D+|[写填选]?得?不对|[写填选](?:\W了|全[称名]|简称)|有误|不正确|要?[改换](?:一?下|一个|.{0,3}一?[点些])?|别[写填选].+|不[是在].+)(?:就[行好])?[了吧]?$/
 const EMPTIES =
   '空着?|留空|空白|不(?:用|要|必|需要)?[填写选要]|别[填写选]|删[掉除]?|去掉|清[空除]|没有'
 export const NONE = new RegExp(`^(?:${EMPTIES}|不用)${END}`)
 /** "加一句" announces what comes behind it. */
 export const MORE =
-  /^(?:[再还也]+[加补添写][上充加]?|[加补添](?:[上充加]|(?=一?[个句条段项]))|增加|多选|还有)一?[个句条段项]?[：:\s]*(.*)$/su
+  /^(?:[再还也]+[加补添写][上充加]?|[加补添](?:[上充加]|(?=一?[个句条段项]|[：:]))|增加|多选|还有)一?[个句条段项]?[：:\s]*(.*)$/su
 /** They are no words to add. */
 const MARKS = /^(?:[括引逗句顿]号|空格|下?划线|横[线杠])/
 /** "第二句删掉", "最后那个不要了" */
@@ -137,7 +139,7 @@ const IS_ANSWER = /^[：:]?\s*[是否有无男女]$/
 const ENOUGH = /(?:就行|就好|即可)[了啦]?[。！~]*$/
 /** Stand in sentences that want nothing, too: only after the name of a field they ask for something. */
 const SAYS =
-  /^(?:.了(?=\d)|(?:能|可以)\D{0,3}(?=\d|[一两二三四五六七八九十]+[天个])|[要改给]?[是为填写贴选用打在叫换]|[要改给])?[：:]?/
+  /^(?:\D{0,5}是(?=\d)|.了(?=\d)|(?:能|可以)\D{0,3}(?=\d|[一两二三四五六七八九十]+[天个])|[要改给]?[是为填写贴选用打在叫换]|[要改给])?[：:]?/
 export const IS_DATA = /^[\s+]*[\da-z]|^[一两二三四五六七八九十]+[千万百天星个月分号年]/i
 const NO_VALUE =
   /^(.{1,2}了|不|没|错|空|对|得|很|太|挺|比较|有点|已经|往|推迟|延|提前|重|你|留|别|把|将|按|照|[他她它]$)|删|去掉|[加补]上|(了|^.{1,2}[^\d两三四五六七八九十]点|一点|一些|一下)$/
@@ -173,14 +175,14 @@ export function saidOf({ labels, rest, isAsked, isOwn, part }: Spoken): Said | u
   const [granted, refused] = GRANTED.exec(text) ?? []
   // "城市都可以" leaves it open.
   if (granted) return { value: rest.includes('都') ? `都${text}` : refused ? '否' : '是' }
+  // "自我评价删了重写：跑得动，写得快"
+  const [, rewritten] = /^[^，。：:\s]{0,4}重新?写[^，。：:\s]{0,3}[：:\s]+(.+)$/su.exec(text) ?? []
+  if (rewritten) return { value: rewritten, isAsked: true }
   // "月薪写高了"
   if (WRONG.test(text)) return undefined
   // "邮箱少了个1 是zhou11@mail.example"
   const [known] = look?.exec(text) ?? []
   if (look) return known ? { value: known } : undefined
-  // "自我评价删了重写：跑得动，写得快"
-  const [, rewritten] = /^[^，。：:\s]{0,4}重新?写[^，。：:\s]{0,3}[：:\s]+(.+)$/su.exec(text) ?? []
-  if (rewritten) return { value: rewritten, isAsked: true }
   const said = text.replace(SAYS, '').replace(ENOUGH, '')
   // "现在是预备党员了"
   const value = said === text ? said : said.replace(/了$/, '')
@@ -243,7 +245,7 @@ export function tickedIn(text: string): Wish[] {
 }
 
 /** "改成党员", "我是预备党员", "我要投的是产品助理" */
-const IS = new RegExp(`^(?:我|现在|已经|想|要)*(?:[^不是]{2,3}的)?(?:${CHANGE}|是)(.{2,10}?)${END}`)
+const IS = new RegExp(`^(?:我|现在|已经|想|要)*(?:[^不是]{1,3}的)?(?:${CHANGE}|是)(.{2,10}?)${END}`)
 
 /** Said of whichever field offers it. */
 export function offeredIn(text: string): Wish[] {

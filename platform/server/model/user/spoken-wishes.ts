@@ -79,9 +79,7 @@ const isEnd = ({ text }: Part) =>
   text.length <= LONGEST_END && (CLOSES.test(text) || IDLE.test(text))
 
 const saysNothing = (text: string) =>
-  USUAL.test(text) ||
-  (!REQUEST.test(text) &&
-    ((text.length < 4 && !/^[改换]/.test(text)) || IDLE.test(text) || ASIDE.test(text)))
+  USUAL.test(text) || (!REQUEST.test(text) && (IDLE.test(text) || ASIDE.test(text)))
 
 /** What a profile has a field for is one word or number; whatever else a form asks takes a text. */
 const IS_FACT =
@@ -101,7 +99,7 @@ interface Found extends Wish, Said {
 }
 
 /** Speaks of a value, and is none: "之前那个太笼统", "萌芽的萌", "不用写县". */
-const REMARK = /[的了我你也太要就这那是写]|不|没/
+const REMARK = /[的了我你也太要就这那是写吧]|不|没/
 /** Of "福建泉州 不用写县" and "我现在用的 18080125567" what a field takes that holds one word. */
 function withoutRemarks(value: string): string {
   const pieces = value.split(/(?<=\S)(?=[\s，,]+|不[是在])/)

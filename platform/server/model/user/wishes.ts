@@ -180,7 +180,8 @@ function hear(text: string, asked: Asked, before: string): Heard {
   const spoken = wishes.map((one) => ({ ...one, label: asAnswered(one, answered) }))
   const taken = takenIn({ wishes: spoken, others }, fields, nameOf)
   const fit = taken.wishes.map((one) => fitted(one, fields))
-  return { wishes: [...corrected, ...fit, ...asMeant(answersIn(text))], others: taken.others }
+  const left = taken.others.filter((one) => one.length > 3 || /^[改换]/.test(one))
+  return { wishes: [...corrected, ...fit, ...asMeant(answersIn(text))], others: left }
 }
 
 /** What the form calls its fields, with what they offer where that is known. */
@@ -198,7 +199,7 @@ export const wishesSaid = (said: readonly string[], asked: Asked, from = 0): Wis
 
 /** Asks for what stands beside it: "帮我改一下". */
 const ASKS_ONLY =
-  /^(?:请|麻烦|劳烦|你|帮我|给我|帮忙|等一?下|再)*(?:[改换填弄修]+|调整?|更新|处理)(?:一下|下|掉|过来)?[吧呀啊哦哈了]*$/
+  /^(?:请|麻烦|劳烦|你|帮我|给我|帮忙|等一?下|再)*(?:[改换填弄修加]+上?|调整?|更新|处理)(?:一下|下|掉|过来)?[吧呀啊哦哈了]*$/
 
 /** What else is asked for, which takes more than rules. */
 export const requestsIn = (text: string, asked: Asked = [], before = ''): string[] =>
