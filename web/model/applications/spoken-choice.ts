@@ -178,16 +178,8 @@ function nearest(names: readonly string[], parts: readonly string[]): string | u
   const exam = names.find((name) => parts.some((part) => isSameExam(name, part)))
   const most = Math.max(1, ...shared.map(({ run }) => run.length))
   const found = shared.filter(({ run }) => run.length === most)
-  // 高级中学 for "高中数学"
   const isShort = (name: string) =>
-    parts.some(
-      (part) =>
-        part.length > 1 &&
-        (holdsInOrder(name, part) ||
-          (/^\p{Script=Han}{2}/u.test(part) &&
-            name[0] === part[0] &&
-            holdsInOrder(name, part.slice(0, 2)))),
-    )
+    parts.some((part) => part.length > 1 && holdsInOrder(name, part))
   const [best, ...rest] = (
     found.length > 0 ? found.map(({ name }) => name) : names.filter(isShort)
   ).toSorted((a, b) => a.length - b.length)
