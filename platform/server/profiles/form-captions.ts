@@ -67,8 +67,11 @@ function seenIn(name: string, answer: string): string {
   return /^\+?[\d\s-]{7,}x?$/i.test(said) ? said.replaceAll(/[\s-]/g, '') : said
 }
 
-/** "lin99 (手机号也能搜到)" */
-const accountIn = (answer: string) => /^[\w-]{5,}(?=[\s（(，,]+\p{Script=Han})/u.exec(answer)?.[0]
+/** "lin99 (手机号也能搜到)", "微信就是lin99" */
+const accountIn = (answer: string) =>
+  /^(?:微信|qq)?号?(?:就?是|[：:])?\s*([\w-]{5,})(?=$|[\s（(，,]+\p{Script=Han})/iu.exec(
+    answer,
+  )?.[1]
 
 /** Said with an answer, and no part of it: "上海吧", "大概10万左右". */
 const SOFTENED =

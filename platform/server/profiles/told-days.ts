@@ -15,7 +15,8 @@ function daysTo(text: string, today: Date): number | undefined {
     /^(下下|下|这|本)?(?:周|星期|礼拜)([一二三四五六日天])$/.exec(text) ?? []
   if (!name) return Object.hasOwn(ahead, text) ? ahead[text] : undefined
   const place = WEEK.indexOf(name === '天' ? '日' : name)
-  return place - ((today.getUTCDay() + 6) % 7) + 7 * (weeksAhead[week] ?? 0)
+  const days = place - ((today.getUTCDay() + 6) % 7) + 7 * (weeksAhead[week] ?? 0)
+  return days < 0 && week === '' ? days + 7 : days
 }
 
 /** The first day for whoever can come at any time. */
@@ -94,7 +95,7 @@ const LONGEST = 14
  */
 export function dayFor(name: string, word: string, shown: string, now: number): string {
   const day = dayOf(name, word, shown, now)
-  if (day !== word || !IS_DATE.test(name) || GOES_ON.test(word)) return day
+  if (day !== word || !IS_DATE.test(name) || GOES_ON.test(word) || word.includes('除')) return day
   const last = lastDayIn(word)
   if (last) return dayFor(name, last, shown, now)
   // "下周一就能入职", "拿到毕业证就可以，大概6月25"

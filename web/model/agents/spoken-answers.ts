@@ -362,7 +362,7 @@ function readPieces(card: Card, pieces: readonly Piece[]): Reading {
   for (const part of [...left].filter(isRest)) {
     const text = part.text.replace(IS_REST, '')
     // "其余随便" is no text.
-    const isMeant = (at: number) => card.isList(at) || !/随便|无所谓|都[行可]/.test(text)
+    const isMeant = (at: number) => card.isList(at) || !/随便|无所谓|都[行可]|^你/.test(text)
     const answered = open().filter((at) => isMeant(at) && answer(at, { ...part, text }))
     if (answered.length > 0) left.delete(part)
   }

@@ -40,7 +40,7 @@ const DICTATES =
 export const dictatedIn = (said: string): string =>
   (said.length <= LONGEST_REMARK && DICTATES.exec(said)?.[1]) || said
 
-const ASKS_HOW = /怎么?[填写选办弄]|[填写选]什么|不会[填写]|[？?吗]$/
+const ASKS_HOW = /怎么?[填写选办弄算]|[填写选]什么|不会[填写]|[？?吗]$/
 const CLAUSES = /[^\s，,。；;！!]+[\s，,。；;！!]*/g
 const LAST_MARKS = /[\s，,。；;！!]+$/
 
