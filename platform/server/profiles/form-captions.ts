@@ -102,9 +102,9 @@ const LIVES = /^(?:我|家|现在|目前|人)*(?:住在?|在|是)(?=\p{Script=Ha
 const asksForPlace = (name: string): boolean =>
   /城市|[地住]址|所在地|住地|地点|籍贯|家乡/.test(captionOf(name))
 
-const IS_NUMBER = /(?:电话|手机|联系方式|邮箱|邮件|身份证|邮编|身高|体重|号码?)$/
+const IS_NUMBER = /(?:电话|手机|联系方式|邮箱|邮件|身份证|邮编|身高|体重|总分|得分|分数|号码?)$/
 const FACT =
-  /民族|婚|薪|工资|分数?$|成绩|微信|qq|[（(](?:cm|kg|厘米|公斤|[万千]?元.*|分|篇|岁|年|个?月|小时)[）)]/i
+  /民族|婚|薪|工资|成绩|微信|qq|[（(](?:cm|kg|厘米|公斤|[万千]?元.*|分|篇|岁|年|个?月|小时)[）)]/i
 const TEXT = /为什么|怎么|如何|哪些|评价|介绍|描述|看法|理由|原因|经[历验]/
 /** Told in a word, where a text would be as long as its user likes. */
 export const asksForFact = (name: string): boolean =>
