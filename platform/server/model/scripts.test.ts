@@ -402,6 +402,7 @@ describe('the agent of an application', () => {
     ['thanks in passing', ['- 我的申请', '- 筛选中'], '提交成功', taken],
     ['when it will answer', ['[1] textbox "姓名"', '[2] button "投递"'], '三日内回复您', taken],
     ['its job in a list', ['- 宏达有限公司', '- 首页', '- 公告', '- 客服', '- 已投递'], '', taken],
+    ['its job among one’s own', ['- 投递记录', '- 客服', '- 初筛中'], '', taken],
     ['another job in a list', ['- 首页', '- 我的', '- 公告', '- 仓管', '- 已投递'], '', 'act'],
     ['that a draft is kept', ['- 首页'], '草稿保存成功', 'act'],
     ['a list of jobs', ['- 宏达有限公司 人才招聘', '- 客服 3人'], '', 'act'],

@@ -148,7 +148,7 @@ export function createFill(run: PageScripts, touch: Touch, sharpen: Sharpen, sti
     const word = control.isDate && !/\d/.test(value) ? await dates.tickBeside(ref, value) : null
     const told = word ?? (await fillTime(ref, control, value))
     if (told !== null) return told
-    if (kind === 'text') return typeInto(ref, control, value)
+    if (kind === 'text') return typeInto(ref, control, rewrite(value, control.example))
     const named = await pressNamed(ref, control, value)
     return named === null ? press(ref, control, value) : (pressed = named)
   }

@@ -67,6 +67,7 @@ const LINE = /^- (?:\[\w+\] )?(.{2,200})$|^\[\w+\] clickable "([^"]*[，。！][
 export const linesIn = (text: string) =>
   [...text.matchAll(LINE)].map(([, line, sentence = '']) => line ?? sentence)
 
+const OWN_LIST = /(投递|申请|应聘|报名)记录|我的(投递|申请|应聘|报名)/
 /** A list of one's applications tells it beside the job. */
 const ROW = 5
 
@@ -75,7 +76,9 @@ export function takenOn({ text }: Work['page'], job: string): string | undefined
   const head = lines.slice(0, MOST_HEADLINES)
   const at = lines.findIndex((line) => job !== '' && line.includes(job))
   const row = at < 0 ? [] : lines.slice(at, at + ROW)
-  return head.some(speaksAgainst) ? undefined : [...head, ...row].find(saysTaken)
+  const isOwnList = at >= 0 && head.some((line) => OWN_LIST.test(line))
+  if (head.some(speaksAgainst)) return undefined
+  return [...head, ...row].find(saysTaken) ?? (isOwnList ? lines[at] : undefined)
 }
 
 export const isUnclear = ({ told }: TurnView) => told.includes(IN_DOUBT)
