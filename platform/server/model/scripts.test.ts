@@ -435,6 +435,26 @@ describe('the agent of an application', () => {
     expect(call?.name).toBe(expected)
   })
 
+  it('sends what a site shows once more, whatever its button is called, unless that has thanked', () => {
+    const person = { basic_info: { name: '林一舟', email: 'lin@mail.example' } }
+    const card = `${cardHead({ status: 'approved' })}姓名：林一舟\n邮箱：lin@mail.example\n${taskTexts.approvedOnce}`
+    const system = `${card}\n\n## 本轮档案\n\n${JSON.stringify(person)}`
+    const filled = sees(
+      '[1] textbox "姓名" = "林一舟"',
+      '[2] textbox "邮箱" = "lin@mail.example"',
+      '[3] button "封好信封"',
+    )
+    const next = (said: string) => {
+      const shown = sees(said, '- 林一舟', '- lin@mail.example', '[4] button "投入信箱"').result
+      const input = { ref: '3' }
+      const press = { name: 'submit_application', input, result: `${sentTexts.yes}\n\n${shown}` }
+      const tools = new Set(['submit_application'])
+      return applicationScript({ ...turn('继续', [filled, press], system), tools }).call
+    }
+    expect(next('- 信封里是这些：')?.input).toEqual({ actions: [{ type: 'click', ref: '4' }] })
+    expect(next('- 已收到您的来信：')?.name).toBe('report_submission_success')
+  })
+
   it('tells what a site has against an application on its last look, whose button stands there still', () => {
     const answer = `${pageTexts.toUser}「这个手机号上周报过名啦，不用再报」`
     const page = sees('- 就这些，看一眼', '- 你叫什么：周岚', '[2] clickable "发给店长"', answer)

@@ -186,7 +186,10 @@ export function hasLedOn(work: Work): boolean {
   if (lastOutcome(work) !== 'on' || isFormThere(work)) return false
   // Some sites go back to where it all began, and a site may show the answers beside its thanks, too.
   const isNew = (one: Control) => isField(one) && approved?.valueOf(one.name) === undefined
-  const isLastLook = showsAnswers(page, profile) && saysEnd(plainName(wayOn(work)?.button.name))
-  const isPart = advancesBy(plainName(wayOn(work)?.button.name)) && !successOn(page)
+  const name = plainName(wayOn(work)?.button.name)
+  // Whatever its button is called, a site that only shows the answers has said nothing yet.
+  const isSilent = name !== '' && !linesIn(page.text).some(saysThanks)
+  const isLastLook = showsAnswers(page, profile) && (saysEnd(name) || isSilent)
+  const isPart = advancesBy(name) && !successOn(page)
   return page.controls.some(isNew) || isLastLook || isPart
 }
