@@ -68,3 +68,17 @@ it('keeps stars beside what a profile says of a skill', () => {
   const [fact] = factsToldIn('英语能力改成4星', skilled, NOW, called('英语能力'))
   expect(fact).toMatchObject({ name: '英语能力（不接受英语六级 568时）', value: '4星', was: '' })
 })
+
+it.each([
+  ['生日月和日写反了 是5月12', '出生日期 2004-05-12'],
+  ['学校写错了，是海棠学院', '学校 海棠学院'],
+  ['手机号最后四位是8863', '手机号 13800138863'],
+  ['这次手机号写13900139000', undefined],
+])('corrects what a profile says, but for one employer: %s', (text, told) => {
+  const known = {
+    basic_info: { date_of_birth: '2004-12-05', phone_number: '13800138000' },
+    education_background: [{ school: '云山大学' }],
+  }
+  const [fact] = factsToldIn(text, known, NOW, called('学校', '手机号', '出生日期'))
+  expect(fact && `${fact.name} ${fact.value}`).toBe(told)
+})

@@ -8,22 +8,25 @@ import {
 } from '@/platform/server/model/user/field-names'
 import { answerFor, instead, keptAs } from '@/platform/server/model/user/form-answers'
 import { type Wish, wishesIn } from '@/platform/server/model/user/wishes'
-import { type Fact, isOfOpening } from '@/platform/server/profiles/facts'
+import { type Fact, isOfOpening, valueAt } from '@/platform/server/profiles/facts'
 import { captionOf } from '@/platform/server/profiles/form-captions'
 import { isSamePlace, OTHER_FACTS } from '@/platform/server/profiles/form-places'
 import { lastingAnswer } from '@/platform/server/profiles/lasting-answers'
 import { isLeftOpen } from '@/platform/server/profiles/open-answers'
+import { dayFor } from '@/platform/server/profiles/told-days'
 import { withKin } from '@/web/model/applications/answers-beside'
 import { choiceFor, spokenChoice } from '@/web/model/applications/spoken-choice'
 
 /** What somebody has once for all: neither one of several schools nor words for one employer. */
 const PLACE = /^(basic_info|job_intentions|application_preferences)\./
+const SCHOOL = /^education_background\.(school|major)$/
 const LONGEST = 20
 
 /** A slip must not reach every other form: "身份证号去掉空格" tells no number. */
 const shapes: [RegExp, RegExp][] = [
   [/ID_number$/, /^\d{17}[\dx]$/i],
   [/phone_number$|contact_number$/, /^\+?\d{7,15}$/],
+  [/date_of_birth$/, /\d{4}/],
   [/email$/, /^\S+@\S+\.\S+$/],
   [/wechat$/, /^[\w-]+$/],
   [/gender$/, /^[男女]/],
@@ -68,15 +71,24 @@ function inWhole(wish: Wish, was: string): Wish {
 }
 
 /** Said for the one employer. */
-const ONCE = /[这本]次|这[家个]公司|这家|临时|(?:别|不用?)[动改]档案/
+const ONCE =
+  /[这本]次|这[个份张](?:公司|单位|岗位|报名|申请)|这家|临时|留我?[爸妈]|(?:别|不用?)[动改]档案/
 
 /** Told in a scale of the form's own: stars for 英语能力. */
 const SKILL = /^(skills|language_proficiency)/
 
 /** Where a profile is to hold it; nothing where it is meant for the one form. */
-function placeFor({ value, change }: Wish, name: string, names: readonly string[], was: string) {
+function placeFor(
+  { value, change }: Wish,
+  name: string,
+  names: readonly string[],
+  was: string,
+  profile: object,
+) {
   const place = change ? undefined : keptAs(name)
-  if (place && PLACE.test(place)) return place
+  // Whoever has been to one school has one.
+  const isOnly = was !== '' && SCHOOL.test(place ?? '') && valueAt(profile, place!, 1) === ''
+  if (place && (PLACE.test(place) || isOnly)) return place
   const isOwn = place === OTHER_FACTS || (place && SKILL.test(place))
   // What has been answered once is corrected whatever its length.
   const isMeant = value.length <= LONGEST || (was !== '' && place === OTHER_FACTS)
@@ -106,7 +118,7 @@ export function factsToldIn(
     const name = nameIn(fields, known)
     const was = answerFor(name, profile)
     const wish = inWhole(known, was)
-    const place = placeFor(wish, name, names, was)
+    const place = placeFor(wish, name, names, was, profile)
     const { options = [] } = fields.find((one) => one.name === name) ?? {}
     const isListed = options.length === 0 || choiceFor(options, wish.value, name) !== undefined
     if (!place || !isListed) return []
@@ -114,9 +126,10 @@ export function factsToldIn(
     const agreement = (answer: string) =>
       (/\.accept_/.test(place) && spokenChoice(['是', '否'], answer.replace(/^都/, ''))) ||
       undefined
+    // "5月12" is in the year that the profile tells.
+    const day = /^\d{4}-\d\d/.test(was) ? dayFor(name, wish.value, was, now) : wish.value
     const value =
-      agreement(wish.value) ??
-      withPart(captionOf(name), wish.label, told.get(name) ?? was, wish.value)
+      agreement(wish.value) ?? withPart(captionOf(name), wish.label, told.get(name) ?? was, day)
     told.set(name, value)
     const lasting = value && lastingAnswer({ place, name }, value, now)
     const mayReplace = was === '' || isLeftOpen(was) || !isOfOpening(place)

@@ -125,10 +125,11 @@ export function takenIn(
     found = [...found.filter(({ label }) => !from.includes(label)), wish]
     left = left.filter((one) => !from.includes(one))
   }
-  for (const { label, value } of wishes.filter((one) => one.label === one.value)) {
+  for (const wish of wishes.filter((one) => one.label === one.value)) {
+    const { label, value } = wish
     const choices = fields.flatMap((field) => {
       const choice = field.options && valueIn(field, value)
-      return choice ? [{ label: field.name, value: choice }] : []
+      return choice ? [{ ...wish, label: field.name, value: choice }] : []
     })
     if (choices.length === 1) take(choices[0]!, label)
   }
@@ -163,6 +164,7 @@ export function fitted(wish: Wish, fields: readonly AskedField[]): Wish {
     const called = CALLED.exec(value)?.[1] ?? (PERSON.test(first) && first)
     return called ? { ...wish, value: called } : { ...wish, isUnclear: true }
   }
+  if (options.length > 0 && /以外|除了/.test(value)) return { ...wish, isUnclear: true }
   const isOne = options.length > 0 ? !/[、和与跟]/.test(value) : ASKS_DAY.test(name)
   return isOne ? { ...wish, value: valueIn(field, value) ?? value } : wish
 }

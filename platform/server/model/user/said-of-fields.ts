@@ -24,7 +24,7 @@ export type NameOf = (label: string) => 'own' | 'part' | undefined
 
 /** Asks for something, whatever stands before it; the last letter of 写成都市 is part of a town. */
 export const CHANGE =
-  '(?:[改换写填设选]成|应当?是)(?!都市)|[改换写填设应]为|[改换写涨降]到|改作|改(?=\\d)|应该[是填写]|更新为|更正为|调整为|调整到|(?:往[前后])?(?:推迟?|延)到|提前到'
+  '(?:[改换写填设选]成|应当?是)(?!都(?:市|$))|[改换写填设应]为|[改换写涨降]到|改作|改(?=\\d)|应该[是填写]|更新为|更正为|调整为|调整到|(?:往[前后])?(?:推迟?|延)到|提前到'
 
 export interface Spoken {
   labels: string[]
