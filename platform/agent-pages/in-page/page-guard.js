@@ -62,10 +62,10 @@ export default function pageGuard(channel, judgesForms) {
    */
   let ending = null
   /**
-   * What was to be seen before the last press, unless that only led on.
-   * @type {Set<Element> | null}
+   * What the last press was, whoever has pressed, and what was to be seen before, unless it only led on.
+   * @type {{ kind: string, seen: Set<Element> | null }}
    */
-  let beforeDeed = null
+  let lastPress = { kind: 'opening', seen: null }
   /** Whether the page had asked who its user is as they pressed what may have ended something. */
   let askedBefore = true
   /** When each form has left last: its page stays until the site has answered. */
@@ -165,22 +165,26 @@ export default function pageGuard(channel, judgesForms) {
   /** What a press has brought without anything to fill in asks about that very press: 再看看, 继续. */
   function meaningOf(target) {
     const meaning = sending.meaningOf(target, answers)
-    const seen = beforeDeed
+    const { kind, seen } = lastPress
     if (!seen || seen.has(target)) return meaning
     if (fields().some((one) => !seen.has(one) && one.checkVisibility())) return meaning
-    if (mayEnd(deed.kind)) return { ...meaning, kind: deed.kind }
+    if (mayEnd(kind)) return { ...meaning, kind }
     return onward.includes(meaning.kind) ? { ...meaning, kind: 'ending' } : meaning
+  }
+
+  function noteKind(kind) {
+    lastPress = { kind, seen: onward.includes(kind) ? null : shown() }
   }
 
   function notePress(target) {
     before = usable()
     refusals.notePress(target)
     const { kind, caption, isDecision } = meaningOf(target)
-    beforeDeed = onward.includes(kind) ? null : shown()
     if (fills === 'begun' && isDecision) fills = ''
     else if (fills) fills = 'going on'
     if (!fills) ending = mayEnd(kind) ? target : null
-    tellDeed(fills ? 'filling' : kind, caption)
+    noteKind(fills ? 'filling' : kind)
+    tellDeed(lastPress.kind, caption)
   }
 
   /** Whether one of the page's forms has nothing left to fill in. */
@@ -205,7 +209,8 @@ export default function pageGuard(channel, judgesForms) {
   }
 
   function noteOwnPress(target) {
-    const { kind, caption } = sending.meaningOf(target, answers)
+    const { kind, caption } = meaningOf(target)
+    noteKind(kind)
     noteEntry(caption)
     tell('named', caption)
     if (kind === 'leading on' && sending.leadsOn(target)) {
@@ -281,7 +286,7 @@ export default function pageGuard(channel, judgesForms) {
   function onChosen(event) {
     const field = targetOf(event)
     const isFile = field?.type === 'file' && isAgents(event)
-    if (isFile) beforeDeed = null
+    if (isFile) lastPress.seen = null
     if (!isFile || !isKept() || !sending.endsByFile(field)) return
     tellDeed('ending', controls.captionOf(field))
     block(event, SENDING_IS_USERS)
@@ -317,7 +322,7 @@ export default function pageGuard(channel, judgesForms) {
 
   function onTyping(event) {
     if (fills) fills = 'going on'
-    beforeDeed = null
+    lastPress.seen = null
     if (!event.isTrusted) return
     const isUsers = isOwn(event)
     if (owner === 'agent' && !isUsers) tellDeed(passage === 'code' ? 'proving' : 'filling')

@@ -401,6 +401,7 @@ describe('the agent of an application', () => {
     ['thanks in place of the form', ['- 您的报名已提交，感谢参与！'], '', taken],
     ['thanks in passing', ['- 我的申请', '- 筛选中'], '提交成功', taken],
     ['when it will answer', ['[1] textbox "姓名"', '[2] button "投递"'], '三日内回复您', taken],
+    ['thanks for a letter', ['[1] textbox "姓名"', '[2] button "寄出"'], '感谢您的来信', taken],
     ['its job in a list', ['- 宏达有限公司', '- 首页', '- 公告', '- 客服', '- 已投递'], '', taken],
     ['its job among one’s own', ['- 投递记录', '- 客服', '- 初筛中'], '', taken],
     ['another job in a list', ['- 首页', '- 我的', '- 公告', '- 仓管', '- 已投递'], '', 'act'],

@@ -3,6 +3,7 @@ import { call } from '@/platform/server/model/chat-request'
 import { type Control, isField } from '@/platform/server/model/page/form-page'
 import {
   closesOpening,
+  isSorry,
   refusalOfSecond,
   saysThanks,
   showsAnswers,
@@ -67,7 +68,7 @@ export function leaveAnswered(work: Work) {
   const acts = turn.steps.filter(({ name }) => name === 'act')
   if (acts.length < MOST_WAITS) return call('act', { actions: [{ type: 'wait', ms: 1000 }] })
   const said = linesIn(page.text).slice(0, MOST_HEADLINES)
-  if (said.some(closesOpening)) return notTaken()
+  if (said.some((text) => closesOpening(text) || isSorry(text))) return notTaken()
   const answer = said.join(' ')
   return askWhetherReceived(answer && `你提交以后，网页显示「${answer}」。${WHERE_TO_LOOK}`)
 }

@@ -8,7 +8,7 @@ import {
 } from '@/platform/page-controls/button-words.js'
 import { call, type TurnView } from '@/platform/server/model/chat-request'
 import { lettersOf } from '@/platform/server/model/page/choosing'
-import { isSaved, saidToUser } from '@/platform/server/model/page/complaints'
+import { isSaved, saidToUser, saysSaved } from '@/platform/server/model/page/complaints'
 import {
   type Control,
   hasLinksOnly,
@@ -27,6 +27,7 @@ import {
   wantedOf,
 } from './openings'
 import { askForRefused } from './questions'
+import { linesIn } from './site-answer'
 import { OPEN_JOB, TICK_FIRST, TO_CORRECT } from './todos'
 import { hasGoneOn, isLeftWaiting, isWay, LEFT, wasLeftBy, wayOn } from './ways-on'
 import { MOST_TRIES, type Work, buttonOn, isAgreement, isLocked, timesTried } from './work'
@@ -172,7 +173,8 @@ export function openFields({ turn, page, approved }: Work) {
   const way = page.controls.find(
     (one) => isWay(one) && saysAdding(plainName(one.name)) && isNew(one),
   )
-  const isOpen = hasGoneOn(turn) && !approved && way && timesTried(turn.steps, way) < MOST_TRIES
+  const isWithin = page.url !== openingOf(turn) && !approved
+  const isOpen = isWithin && way && timesTried(turn.steps, way) < MOST_TRIES
   return isOpen && call('act', { actions: [{ type: 'click', ref: way.ref }] })
 }
 
@@ -181,11 +183,18 @@ export function nextPart(work: Work) {
   const { turn, page } = work
   const url = openingOf(turn)
   const way = wayOn(work)
-  if (!isSaved(page) || !way || (!way.isVain && !isStuckAt(way.button, work))) return undefined
+  if (!way) return undefined
+  const isPressedOn = way.isVain || isStuckAt(way.button, work)
+  // In the client its user has kept it, as they were asked to.
+  const name = plainName(way.button.name)
+  const isFilled = turn.steps.some(({ input }) => /"type":"fill"/.test(JSON.stringify(input)))
+  const isUsers =
+    !isFilled && leadsOnBy(name) && !advancesBy(name) && linesIn(page.text).some(saysSaved)
+  if (!(isPressedOn && isSaved(page)) && !isUsers) return undefined
   const others = turn.steps.flatMap(({ result }) => readForm(result) ?? [])
-  const isOfForm = ({ name }: Control) =>
+  const isOfForm = (link: Control) =>
     others.every(
-      ({ controls }) => controls.some(isField) || !controls.some((one) => one.name === name),
+      ({ controls }) => controls.some(isField) || !controls.some((one) => one.name === link.name),
     )
   const isOpen = (one: Control) =>
     one.role === 'link' &&
@@ -219,7 +228,7 @@ export function leavePress(work: Work) {
   const last = turn.steps.findLast(({ name }) => name !== 'observe')
   const [, caption = ''] = LEFT.exec(last?.result ?? '') ?? []
   const action = `点击${lettersOf(caption)}`.slice(0, 20)
-  const isOnward = isBeforeForm(work) || advancesBy(plainName(caption))
+  const isOnward = isBeforeForm(work) || leadsOnBy(plainName(caption))
   const isLeft = last?.name === 'act' && caption !== '' && (inCloud ? findEntry(work) : isOnward)
   return isLeft && call('request_user_action', { kind: 'press', action })
 }

@@ -1,4 +1,9 @@
-import { advancesBy, plainName, saysEnd } from '@/platform/page-controls/button-words.js'
+import {
+  advancesBy,
+  plainName,
+  saysAdding,
+  saysEnd,
+} from '@/platform/page-controls/button-words.js'
 import type { Step, TurnView } from '@/platform/server/model/chat-request'
 import { passedBy, saidToUser } from '@/platform/server/model/page/complaints'
 import { answerIn, type Control, isField, readForm } from '@/platform/server/model/page/form-page'
@@ -78,7 +83,7 @@ export function takenOn({ text }: Work['page'], job: string): string | undefined
   const row = at < 0 ? [] : lines.slice(at, at + ROW)
   const isOwnList = at >= 0 && head.some((line) => OWN_LIST.test(line))
   if (head.some(speaksAgainst)) return undefined
-  return [...head, ...row].find(saysTaken) ?? (isOwnList ? lines[at] : undefined)
+  return head.find(saysThanks) ?? row.find(saysTaken) ?? (isOwnList ? lines[at] : undefined)
 }
 
 export const isUnclear = ({ told }: TurnView) => told.includes(IN_DOUBT)
@@ -165,7 +170,7 @@ export function thanksOnButton({ turn, page }: Work): string | undefined {
 /** Once the last press was left to them. */
 export function thanksToUser(turn: TurnView): string | undefined {
   const said = isLeftToUser(turn) ? [...passedBy(turn), ...textsToUser(turn)] : []
-  return said.some(speaksAgainst) ? undefined : said.filter(isTelling).find(saysTaken)
+  return said.some(speaksAgainst) ? undefined : said.filter(isTelling).find(saysThanks)
 }
 
 /** What a site has said in place of taking the application that has just been sent. */
@@ -190,6 +195,7 @@ export function hasLedOn(work: Work): boolean {
   // Whatever its button is called, a site that only shows the answers has said nothing yet.
   const isSilent = name !== '' && !linesIn(page.text).some(saysThanks)
   const isLastLook = showsAnswers(page, profile) && (saysEnd(name) || isSilent)
-  const isPart = advancesBy(name) && !successOn(page)
+  const offersMore = page.controls.some((one) => saysAdding(plainName(one.name)))
+  const isPart = (advancesBy(name) || offersMore) && !successOn(page)
   return page.controls.some(isNew) || isLastLook || isPart
 }

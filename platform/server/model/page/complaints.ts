@@ -4,7 +4,6 @@ import {
   coveredBy,
   noOption,
   pageTexts,
-  saidForUser,
   saidMeanwhile,
   stepLabels,
   stepTexts,
@@ -44,6 +43,8 @@ export function namedIn(text: string, page: FormPage): Complaint[] {
 }
 
 const PASSED = new RegExp(`^${saidMeanwhile('(「.+」)')}$`, 'm')
+/** Many sites only talk: 发出去啦，看看短信. */
+const WANTS_OTHERWISE = /[请先再填选输错误太空]/
 const GOES_WELL = /成功|已(发送|保存|完[成整善])/
 
 /** What a site has said in passing to its user's own presses before they gave the page back. */
@@ -51,17 +52,16 @@ export const passedBy = ({ told }: Pick<TurnView, 'told'>): string[] =>
   [...(PASSED.exec(told)?.[1]?.matchAll(/「([^」]+)」/g) ?? [])].map(([, text = '']) => text)
 
 /** What of it was against them. */
-export const saidToUser = (turn: Pick<TurnView, 'told' | 'userText'>): string[] => {
-  // Whoever has only told a code has pressed nothing: 发出去啦，看看短信.
-  const isOfCode = turn.userText.startsWith(saidForUser.codeTyped)
-  return passedBy(turn).filter(
-    (text) => !GOES_WELL.test(text) && (!isOfCode || speaksAgainst(text)),
+export const saidToUser = (turn: Pick<TurnView, 'told'>): string[] =>
+  passedBy(turn).filter(
+    (text) => !GOES_WELL.test(text) && (speaksAgainst(text) || WANTS_OTHERWISE.test(text)),
   )
-}
 
-/** What a page says to a press that has led no further, unless all is well: 本页已保存. */
-const saidOn = ({ answer }: FormPage) =>
-  (answer?.says ?? []).filter(({ text }) => !GOES_WELL.test(text) || speaksAgainst(text))
+/** That all is well: 本页已保存. */
+export const saysSaved = (text: string): boolean => GOES_WELL.test(text) && !speaksAgainst(text)
+
+/** What a page has against a press that has led no further. */
+const saidOn = ({ answer }: FormPage) => (answer?.says ?? []).filter(({ text }) => !saysSaved(text))
 
 /** The page has kept what stands there, and stays. */
 export const isSaved = (page: FormPage): boolean =>

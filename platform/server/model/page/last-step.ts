@@ -58,6 +58,10 @@ export const isOfApplication = (text: string): boolean =>
   /报过?名|报考|投递|应聘|招聘|申请|岗位|职位|\bappl/i.test(text) &&
   !/格式|填|修改|正确|为空/.test(text)
 
+/** Whoever is sorry has taken nothing. */
+export const isSorry = (text: string): boolean =>
+  /抱歉|遗憾|不予|未被|未能|sorry|unfortunately/i.test(text) && !TAKEN.test(text)
+
 /** A site that has the application may warn of a second one in the same breath. */
 export const closesOpening = (text: string): boolean =>
   isOfApplication(text) && speaksAgainst(text) && !THANKS.test(text)

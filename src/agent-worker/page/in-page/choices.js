@@ -91,7 +91,7 @@ const isInWindow = ([first]) =>
       !holdsField(at),
   )
 
-const STEPS = /^(([上下]一(?!页).{1,2})|next|previous|back)$/i
+const STEPS = /^(([上下]一(?!页).{1,2})|继续|next|continue|previous|back)$/i
 
 /** Questionnaires show one question at a time, and buttons for those around it. */
 function isAskedAlone([{ ownerDocument: page }]) {
