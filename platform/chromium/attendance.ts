@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { GoneFrames } from './gone-frames'
-import type { Attendance, Attendant, PageRequest } from './page-access'
+import { type Attendance, type Attendant, isNoAnswer, type PageRequest } from './page-access'
 import type { Session } from './protocol'
 import type { PausedRequest } from './protocol-events'
 
@@ -119,12 +119,14 @@ export class PageAttendance implements Attendance {
   }
 
   #hearAnswers(session: Session): void {
-    for (const end of ['Network.responseReceived', 'Network.loadingFailed'] as const) {
-      session.on(end, ({ requestId }) => {
-        this.#unanswered.get(requestId)?.(end === 'Network.responseReceived')
-        this.#unanswered.delete(requestId)
-      })
+    const note = (requestId: string, isAnswer: boolean) => {
+      this.#unanswered.get(requestId)?.(isAnswer)
+      this.#unanswered.delete(requestId)
     }
+    session.on('Network.responseReceived', ({ requestId, response }) =>
+      note(requestId, !isNoAnswer(response.status)),
+    )
+    session.on('Network.loadingFailed', ({ requestId }) => note(requestId, false))
   }
 
   /** A frame from another site waits for this before it runs anything. */

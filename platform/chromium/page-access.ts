@@ -19,6 +19,9 @@ export interface PageRequest {
   whenAnswered?: (listener: (isAnswer: boolean) => void) => void
 }
 
+/** Said by what stands before a site that has heard nothing of it in time, or not understood it. */
+export const isNoAnswer = (status: number): boolean => status === 502 || status === 504
+
 /** Somebody of the client's who stays with a page, sees what happens in it and has a say in what it sends. */
 export interface Attendant {
   /** Runs in every frame before the page's scripts and out of their sight; there `shellTell('told …')` reaches `onTold`. */

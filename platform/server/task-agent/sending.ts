@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { asksAgain, isDone, type Passage, SubmissionGuard } from '@/platform/agent-pages'
+import { isNoAnswer } from '@/platform/chromium/page-access'
 import { evaluate, pageCall } from '@/platform/chromium/protocol'
 import windowAt from '@/platform/page-controls/window-at.js?in-page'
 import windowOver from '@/platform/page-controls/window-over.js?in-page'
@@ -29,9 +30,6 @@ const ANSWERS_WITHIN = 2000
 const NOT_APPROVED = '用户还没有确认这次投递，请先用 request_submission_confirmation 请用户核对'
 export const UNCLEAR = `${IN_DOUBT}，不能再次提交。请用 hand_over_submission 请用户在官网核对是否已收到申请`
 
-/** What stands before a site has heard nothing of it in time, or not understood it. */
-const LOST = [502, 504]
-
 const SHORTEST_ANSWER = 4
 
 /** Whether a page shows what was approved once more, and doesn't say that it has it. */
@@ -56,8 +54,7 @@ function watchAnswers({ page }: TaskBrowser['front']) {
       if (/^(Document|Fetch|XHR)$/.test(type) && errorText !== GIVEN_UP) answers.isLost = true
     }),
     page.on('Network.responseReceived', ({ type, response }) => {
-      if (/^(Document|Fetch|XHR)$/.test(type) && LOST.includes(response.status))
-        answers.isLost = true
+      if (/^(Document|Fetch|XHR)$/.test(type) && isNoAnswer(response.status)) answers.isLost = true
     }),
     page.on('Page.javascriptDialogOpening', ({ type, message }) => {
       if (type === 'alert') answers.notice ||= message

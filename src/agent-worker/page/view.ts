@@ -49,10 +49,14 @@ export const PageView = z.object({
 })
 export type PageView = z.infer<typeof PageView>
 
+/** A whole sentence says something, also where it answers to clicks. */
+const isSaid = ({ ref, role, name }: PageNode) =>
+  !ref || (role === 'clickable' && /[，。！]/.test(name))
+
 /** What a page says beside its controls. */
 export const textsOf = ({ title, nodes }: PageView): string[] => [
   title,
-  ...nodes.flatMap(({ ref, name }) => (ref ? [] : name)),
+  ...nodes.flatMap((node) => (isSaid(node) ? node.name : [])),
 ]
 
 const SHORTEST_NEWS = 4
