@@ -382,6 +382,15 @@ it('takes no form for sent that stands there still, emptied', () => {
   expect(reply?.name).toBe('act')
 })
 
+it('takes no list of a form for thanks, and adds its first entry', () => {
+  const list = ['- 以前的工作', '- 厂名', '- 空', '[7] link "＋ 添一段"']
+  const told = lastPress('已点击，网页已把申请发出。请核对结果。')
+  const [url] = ['网址：https://jobs.example/apply/2']
+  const page = { name: 'observe', input: {}, result: [url, ...list].join('\n') }
+  const reply = approvedSteps(sees(...filled), told, page)
+  expect(reply?.input).toEqual({ actions: [{ type: 'click', ref: '7' }] })
+})
+
 it('goes from one kept part of a form to the next, and not by the menu of its site', () => {
   const menu = ['[1] link "招聘公告"']
   const part = [

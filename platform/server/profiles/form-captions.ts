@@ -191,6 +191,8 @@ const NONE = /^(?:暂|没|无)/
 /** Whether an answer can be what its field holds: no number is all words, and no person's name speaks of 我. */
 export function isLikely(name: string, answer: string): boolean {
   if (NONE.test(answer)) return true
-  if (IS_NUMBER.test(captionOf(name))) return /\w/.test(answer)
+  // Behind a comma stands how it is to be written: 真名，要能对上号.
+  const [asked = ''] = captionOf(name).split(/[，,]/)
+  if (IS_NUMBER.test(asked)) return /\w/.test(answer)
   return !asksForPerson(name) || !/[我你您他她这填怎]/.test(answer)
 }

@@ -166,14 +166,14 @@ export function tryWays(work: Work) {
 }
 
 /** In the midst of a form a page may offer nothing but the way to its next fields: ＋ 添一段. */
-export function openFields({ turn, page, approved }: Work) {
+export function openFields({ turn, page }: Work) {
   const seen = turn.steps.flatMap(({ result }) => readForm(result) ?? [])
   const isNew = ({ name }: Control) =>
     seen.every((one) => one.url === page.url || one.controls.every((other) => other.name !== name))
   const way = page.controls.find(
     (one) => isWay(one) && saysAdding(plainName(one.name)) && isNew(one),
   )
-  const isWithin = page.url !== openingOf(turn) && !approved
+  const isWithin = page.url !== openingOf(turn)
   const isOpen = isWithin && way && timesTried(turn.steps, way) < MOST_TRIES
   return isOpen && call('act', { actions: [{ type: 'click', ref: way.ref }] })
 }

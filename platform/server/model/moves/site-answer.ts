@@ -115,7 +115,10 @@ export function saidTo(press: Step, { steps }: TurnView): string[] {
 export function answerAfter(work: Work): string[] {
   const { turn } = work
   const press = turn.steps.findLast(({ name }) => name === 'submit_application')
-  return press?.result.startsWith(sentTexts.yes) && !hasLedOn(work) ? saidTo(press, turn) : []
+  if (!press?.result.startsWith(sentTexts.yes) || hasLedOn(work)) return []
+  // Whoever has opened the site anew since has looked for the rest of the form.
+  const isLeft = turn.steps.slice(turn.steps.indexOf(press)).some(({ name }) => name === 'tabs')
+  return saidTo(press, turn).filter((text) => !isLeft || saysThanks(text))
 }
 
 /** What was sent stands there still. */
