@@ -73,12 +73,19 @@ it.each([
   ['生日月和日写反了 是5月12', '出生日期 2004-05-12'],
   ['学校写错了，是海棠学院', '学校 海棠学院'],
   ['手机号最后四位是8863', '手机号 13800138863'],
+  ['手机号后四位错了，8863', '手机号 13800138863'],
+  ['通讯地址门牌号错了，是学府路11号', '通讯地址 江州市学府路11号2栋'],
+  ['通讯地址应该是12号', '通讯地址 江州市学府路12号2栋'],
   ['这次手机号写13900139000', undefined],
 ])('corrects what a profile says, but for one employer: %s', (text, told) => {
   const known = {
-    basic_info: { date_of_birth: '2004-12-05', phone_number: '13800138000' },
+    basic_info: {
+      date_of_birth: '2004-12-05',
+      phone_number: '13800138000',
+      detailed_address: '江州市学府路1号2栋',
+    },
     education_background: [{ school: '云山大学' }],
   }
-  const [fact] = factsToldIn(text, known, NOW, called('学校', '手机号', '出生日期'))
+  const [fact] = factsToldIn(text, known, NOW, called('学校', '手机号', '出生日期', '通讯地址'))
   expect(fact && `${fact.name} ${fact.value}`).toBe(told)
 })

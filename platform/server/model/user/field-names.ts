@@ -61,8 +61,18 @@ const plainName = (name: string) =>
 export const isPartOf = (name: string, word: string): boolean =>
   holdsWord(plainName(name), plainName(word)) || isShortFor(name, word)
 
-/** What a field says once one of the two things is changed that "父亲姓名及工作单位" asks for. */
+/** "学府路11号" and "12号" are said of the end of an address. */
+function withinAddress(said: string, value: string): string {
+  const [, street, unit] = /^(?:(\p{L}{2,})\d|\d+(\p{L}))/u.exec(value) ?? []
+  const start = unit ? said.search(new RegExp(`\\d+${unit}`)) : street ? said.indexOf(street) : 0
+  if (start <= 0) return value
+  const end = said.indexOf(value.at(-1)!, start)
+  return said.slice(0, start) + value + (end < 0 ? '' : said.slice(end + 1))
+}
+
+/** What a field says once one of the things is changed that it holds: of "父亲姓名及工作单位" one of the two. */
 export function withPart(name: string, label: string, said: string, value: string): string {
+  if (plainName(name).endsWith('地址')) return withinAddress(said, value)
   const [, first = '', second = ''] = /^(.{2,}?)[及和与](.{2,})$/.exec(name) ?? []
   const [, one = said, gap = ' ', other = ''] =
     /^([^\s，,、；;]+)([\s，,、；;]+)(.+)$/su.exec(said) ?? []

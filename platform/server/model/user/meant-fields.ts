@@ -76,7 +76,7 @@ export const fieldIn = (text: string, fields: readonly AskedField[]): AskedField
 
 /** "电话打错了一位 最后是6不是8", "手机号最后四位是8863" */
 const ENDS =
-  /^(.*?)(?:最后|末尾)(?:[一两二三四五六\d]位)?(?:应该)?(?:是|改成)([\w.]+)(?:[，,\s]*不是([\w.]+))?$/su
+  /^(.*?)(?:最后|末尾|尾号|后(?=.位))(?:[一两二三四五六\d]位)?(?:[写打填]?错了?)?[，,\s]*(?:应该)?(?:是|改成)?([\w.]+)(?:[，,\s]*不是([\w.]+))?$/su
 export function endIn(said: string, fields: readonly AskedField[]): Wish | undefined {
   const [, before = '', value, part] = ENDS.exec(said) ?? []
   const field = value ? fieldIn(before, fields) : undefined
@@ -164,7 +164,9 @@ export function fitted(wish: Wish, fields: readonly AskedField[]): Wish {
     const called = CALLED.exec(value)?.[1] ?? (PERSON.test(first) && first)
     return called ? { ...wish, value: called } : { ...wish, isUnclear: true }
   }
-  if (options.length > 0 && /以外|除了/.test(value)) return { ...wish, isUnclear: true }
+  // Nobody can be called at "5679".
+  const isOdd = options.length > 0 ? /以外|除了/.test(value) : !(lookFor(name)?.test(value) ?? true)
+  if (isOdd) return { ...wish, isUnclear: true }
   const isOne = options.length > 0 ? !/[、和与跟]/.test(value) : ASKS_DAY.test(name)
   return isOne ? { ...wish, value: valueIn(field, value) ?? value } : wish
 }

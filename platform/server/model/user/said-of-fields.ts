@@ -201,6 +201,7 @@ export function saidOf({ labels, rest, isAsked, isOwn, part }: Spoken): Said | u
     !isDay ||
     !value.trim() ||
     NO_VALUE.test(value.trim()) ||
+    (value.startsWith('我') && !KINS.test(value)) ||
     SPELLS.test(value) ||
     asksBack(value)
   )

@@ -193,6 +193,9 @@ it.each([
   ['我是6月30号才能入职', '到岗时间=6月30号'],
   ['六级是521不是512', '512=~521'],
   ['现居地写全称，江苏省南京市', '现居地=江苏省南京市'],
+  ['月薪我无所谓，写面议', '月薪=面议'],
+  ['月薪要求低一点，120', '月薪要求=120'],
+  ['现居地是长沙，写成长春了', '现居地=长沙'],
 ])('does each part of what a student says, or names it: %s', (text, expected) => {
   const marks = { none: '∅', more: '+', less: '-', part: '~', end: '$' }
   const heard = wishesIn(text, captions).map(

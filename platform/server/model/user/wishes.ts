@@ -130,19 +130,19 @@ const ELSEWHERE =
   /(?<=^|[\s，,。])(?:[^\s，,。]*错了?[\s，,。]+)?(?:不是|没有)([^\s，,。]{2,12})[\s，,]+(?:而是|应该是|是|只有)([^\s，,。]{2,12})/g
 
 /** "六级是521不是512" */
-const RIGHT_FIRST = /^([^\s，,。：:]{1,8}?)是([^\s，,。]{2,12}?)[，,\s]*不是([^\s，,。]{2,12})$/
+const RIGHT_FIRST = /^([^\s，,。：:]{1,8}?)[是叫]([^\s，,。]{2,12}?)[，,\s]*不是([^\s，,。]{2,12})$/
 
 /** Longer ones may be dictated. */
 const LONGEST_REMARK = 40
-/** "奶茶打成奶查了" */
-const SWAPPED = /(?<=^|[\s，,])([^\s，,]{1,8}?)[写打填]成了?([^\s，,就]{1,8}?)了(?=$|[\s，,])/g
+/** "奶茶打成奶查了", "写成二中了" */
+const SWAPPED = /(?<=^|[\s，,])([^\s，,]{0,8}?)[写打填]成了?([^\s，,就]{1,8}?)了(?=$|[\s，,])/g
 
 /** Other ways to say what is to stand in place of what. */
 function plainly(text: string, nameOf: NameOf): string {
   if (text.length > LONGEST_REMARK || /[：:]/.test(text)) return text
   return text
     .replaceAll(SWAPPED, (_, part: string, wrong: string) =>
-      part === '你' ? '' : nameOf(part) ? `${part}写错了` : `${wrong}改成${part}`,
+      /^你?$/.test(part) ? '' : nameOf(part) ? `${part}写错了` : `${wrong}改成${part}`,
     )
     .replaceAll(/(里的?[^\s，,]{1,4}?)(?:[写打填]错了?|不对)[\s，,]*(?:应该)?是(?=\S)/g, '$1改成')
     .replaceAll(/(?<![错了]|(?:去掉|不要|删掉?|别)\S*) +(?=[改换]成)|(?<=[改换]成) +/g, '')
