@@ -1,4 +1,5 @@
 import { EducationLevel } from '@/web/model/jobs/job-vocabulary'
+import { inDigits } from '@/web/model/numerals'
 import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 
 /** What decides whether somebody may apply at all. */
@@ -20,9 +21,7 @@ const levels: [EducationLevel, RegExp][] = [
 ]
 const levelIn = (text: string) => levels.find(([, said]) => said.test(text))?.[0] ?? null
 
-const numbers = '零一二三四五六七八九十'
-const numberOf = (word: string) =>
-  /\d/.test(word) ? Number(word) : word === '两' ? 2 : numbers.indexOf(word)
+const numberOf = (word: string) => Number(inDigits(word))
 
 /** Years are counted from the summer on. */
 function schoolYear(now: number) {

@@ -2,10 +2,11 @@ import { answerIn, leavesIt, meantBy, refersToOther } from '@/web/model/applicat
 import type { ProfileRecord } from '@/web/model/profiles/profile-record'
 import { scoreFor } from './exam-scores'
 import { type Fact, factIn, WHOLE_DATE } from './facts'
-import { asksForFact, isLikely, measured, plainAnswer, withScale } from './form-captions'
+import { asksForFact } from './form-captions'
 import { OTHER_FACTS, placesFor } from './form-places'
 import { ANY, isLeftOpen } from './open-answers'
 import { dayFor } from './told-days'
+import { isLikely, measured, plainAnswer, withScale } from './written-answers'
 
 /** For these each form works out anew what is left open. */
 const STARTS = /start_date|availability/

@@ -1,3 +1,5 @@
+import { inDigits } from '@/web/model/numerals'
+
 const HOUR = 60 * 60_000
 const DAY = 24 * HOUR
 /** Users and their forms are in China. */
@@ -33,19 +35,8 @@ export function nextMonthAfter(date: string, now: number): string {
   return month && day > now ? written(day) : ''
 }
 
-const NUMERALS = '零一二三四五六七八九'
 /** "十二月" as "12月", "二零零二年" as "2002年". */
-const withDigits = (text: string): string =>
-  text
-    .replaceAll(/[零〇一二三四五六七八九]{2,4}(?=年)/g, (year) =>
-      year.replaceAll('〇', '零').replaceAll(/./g, (one) => String(NUMERALS.indexOf(one))),
-    )
-    .replaceAll(
-      /([一二三]?)十([一二三四五六七八九]?)(?=[月日号])/g,
-      (_, tens: string, ones: string) =>
-        String(NUMERALS.indexOf(tens || '一') * 10 + NUMERALS.indexOf(ones || '零')),
-    )
-    .replaceAll(/[一二三四五六七八九](?=[月日号])/g, (one) => String(NUMERALS.indexOf(one)))
+const withDigits = (text: string): string => inDigits(text, '[年月日号]')
 
 const DATE =
   /^(?:(\d{4}|\d{2}|[去今明后])年)?(\d{1,2})月份?(?:(\d{1,2})[日号]?|(初|[上中下]旬|中|底|末))?$/

@@ -1,3 +1,5 @@
+import { inDigits } from '@/web/model/numerals'
+
 /** A part of what somebody has written. */
 export interface Piece {
   text: string
@@ -71,7 +73,7 @@ export function readingsOf(said: string): Piece[][] {
     .replace(OPENS, '')
     .replaceAll(SPACED_PHONE, '$1$2$3')
     .replaceAll(NAMED_PHONE, ' ')
-    .replaceAll(ORDINAL, (_, place: string) => ` ${'一二三四五六七八九'.indexOf(place) + 1}.`)
+    .replaceAll(ORDINAL, (_, place: string) => ` ${inDigits(place)}.`)
   const all = [numberedIn(text), ...CUTS.map((cut) => piecesOf(text, cut))]
   return all.filter((pieces) => pieces.length > 0)
 }

@@ -1,4 +1,5 @@
 import { isSaid, isTold, speaksOf } from '@/web/model/agents/told-values'
+import { inDigits } from '@/web/model/numerals'
 import { spokenChoice } from './spoken-choice'
 
 /** What the user has read last, and what they have said to it. */
@@ -17,8 +18,7 @@ export interface NamedJob {
 const ENTRY = /^(?:[#*\s]{0,6}\d+[.、)）]|[-*•]\s|\|)[^\n]*(?:\n[ \t]+[^\n]*)*/gm
 const TABLE_HEAD = /^\|.*\n\|[\s:|-]+$/gm
 
-const NUMBERS = '零一二三四五六七八九十'
-const numberOf = (text: string) => Number(text) || NUMBERS.indexOf(text.replace('两', '二'))
+const numberOf = (text: string) => Number(inDigits(text))
 const PLACE =
   /第\s*([\d一二三四五六七八九十]+)|(?<![\w.])(\d{1,2})(?![\w.]|\s*[个家份天年月点万千])/g
 

@@ -1,3 +1,4 @@
+import { inDigits } from '@/web/model/numerals'
 import { canonicalTestName } from '@/web/model/profile-form/standardized-tests'
 
 const YES =
@@ -61,23 +62,20 @@ export function spokenChoice(
   return /[不没无非未别]/.test(text.replaceAll('没问题', '')) ? denials[0] : others[0]
 }
 
-const NUMERALS = '零一二三四五六七八九'
 /** 五天 and 5天, 半年 and 6个月, 前百分之五 and 前5% are the same. */
-const inDigits = (text: string) =>
-  text
-    .toLowerCase()
-    .replaceAll('半年', '6个月')
-    .replace(/百分之([一二三四五六七八九]?)(十?)/, (_, digit: string, ten: string) =>
-      digit || ten ? `${(NUMERALS.indexOf(digit) || 1) * (ten ? 10 : 1)}%` : '',
-    )
-    .replaceAll(/[一二两三四五六七八九](?=[天日周年月个次])/g, (digit) =>
-      String(NUMERALS.indexOf(digit.replace('两', '二'))),
-    )
+const measured = (text: string) =>
+  inDigits(
+    text
+      .toLowerCase()
+      .replaceAll('半年', '6个月')
+      .replace(/百分之([\d一二三四五六七八九十]+)/, '$1%'),
+    '[天日周年月个次%]',
+  )
 
 /** Around what is said, and no part of it: 挺好的 */
 const SOFT = /^(?:挺|很|蛮|比较|非常)+(?=.)|(?<=..)过了$|(?<=.)[的吧啊呀哦啦]+$/g
 const counted = (text: string) =>
-  inDigits(text.replaceAll(SOFT, '')).replaceAll(/[^\p{L}\p{N}]/gu, '')
+  measured(text.replaceAll(SOFT, '')).replaceAll(/[^\p{L}\p{N}]/gu, '')
 
 const DAYS = '一二三四五六日'
 const placeIn = (day: string) => DAYS.indexOf(day.replace('天', '日'))
@@ -96,7 +94,7 @@ const lengths: { [unit: string]: number } = { 天: 1, 周: 7, 个月: 30, 年: 3
 
 /** "4-5个月", "6个月及以上", "前10%": from the least to the most, time in days. */
 export function spansIn(said: string) {
-  const text = inDigits(said).replaceAll(/(\d)个[半多]月/g, '$1.5个月')
+  const text = measured(said).replaceAll(/(\d)个[半多]月/g, '$1.5个月')
   return [...text.matchAll(SPANS)].map(([, first, last = first, unit = '', side = '']) => {
     const [least, most] = [first, last].map((count) => Number(count) * (lengths[unit] ?? 1))
     const isUpTo = /[内下]/.test(side) || unit === '%'

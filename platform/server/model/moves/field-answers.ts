@@ -13,15 +13,11 @@ import { profileBefore } from '@/platform/server/model/user/profile-before'
 import { type Wish, wishesSaid } from '@/platform/server/model/user/wishes'
 import { scoreFor } from '@/platform/server/profiles/exam-scores'
 import { factIn, sparesFor, valueAt } from '@/platform/server/profiles/facts'
-import {
-  asksForFact,
-  captionOf,
-  isLikely,
-  writtenFor,
-} from '@/platform/server/profiles/form-captions'
+import { asksForFact, captionOf } from '@/platform/server/profiles/form-captions'
 import { OTHER_FACTS, placesFor } from '@/platform/server/profiles/form-places'
 import { ANY } from '@/platform/server/profiles/open-answers'
 import { dayFor } from '@/platform/server/profiles/told-days'
+import { isLikely, writtenFor } from '@/platform/server/profiles/written-answers'
 import { stepsOf } from '@/platform/server/resumes/places'
 import { taskTexts } from '@/web/model/agents/model-texts'
 import { answerIn, leavesIt, meantBy, refersToOther } from '@/web/model/applications/answers-beside'

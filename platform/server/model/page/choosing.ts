@@ -1,18 +1,17 @@
 import { holdsWord } from '@/platform/server/model/user/field-names'
 import { choiceFor, isDenial } from '@/web/model/applications/spoken-choice'
+import { inDigits } from '@/web/model/numerals'
 import type { Choice, Control } from './form-page'
 
 export const lettersOf = (name: string) => name.replaceAll(/[^\p{L}\p{N}]/gu, '')
 
 /** Stars and the like are called by their place: "英语能力 4/5". */
 const GRADE = /(\d+)\/(\d+)$/
-const NUMERALS = '零一二三四五六七八九十'
-const SAID_GRADE = new RegExp(`^([\\d${NUMERALS}]+)[颗个]?[星分级]?$`)
+const SAID_GRADE = /^(\d+)[颗个]?[星分级]?$/
 
 function gradedBy(choices: Choice[], said: string): Choice | undefined {
-  const [, grade = ''] = SAID_GRADE.exec(said.replaceAll(/\s/g, '')) ?? []
-  const number = Number(grade) || NUMERALS.indexOf(grade)
-  return grade ? choices.find(({ name }) => Number(GRADE.exec(name)?.[1]) === number) : undefined
+  const [, grade] = SAID_GRADE.exec(inDigits(said.replaceAll(/\s/g, ''))) ?? []
+  return grade ? choices.find(({ name }) => GRADE.exec(name)?.[1] === grade) : undefined
 }
 
 function oneOf(choices: Choice[], value: string, question: string): Choice | undefined {

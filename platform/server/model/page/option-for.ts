@@ -1,6 +1,7 @@
-import { captionOf, writtenFor } from '@/platform/server/profiles/form-captions'
+import { captionOf } from '@/platform/server/profiles/form-captions'
 import { AFTER_SCHOOL, ANY, ANYTIME, isLeftOpen } from '@/platform/server/profiles/open-answers'
 import { nextMonthAfter, nextWorkday } from '@/platform/server/profiles/told-days'
+import { writtenFor } from '@/platform/server/profiles/written-answers'
 import { isPlace, stepsOf } from '@/platform/server/resumes/places'
 import { choiceFor, spansIn, spokenChoice } from '@/web/model/applications/spoken-choice'
 import { askedBy, type Control } from './form-page'

@@ -1,10 +1,11 @@
 import { z } from 'zod'
 import { englishIn, scoreIn } from '@/platform/server/profiles/exam-scores'
 import { factIn, likelyFact, valueAt } from '@/platform/server/profiles/facts'
-import { captionOf, writtenFor } from '@/platform/server/profiles/form-captions'
+import { captionOf } from '@/platform/server/profiles/form-captions'
 import { OTHER_FACTS, placesFor } from '@/platform/server/profiles/form-places'
 import { licenceIn } from '@/platform/server/profiles/held-certificates'
 import { relativeSays } from '@/platform/server/profiles/relatives'
+import { writtenFor } from '@/platform/server/profiles/written-answers'
 import { taskTexts } from '@/web/model/agents/model-texts'
 import { readJson } from '@/web/model/read-json'
 
