@@ -391,6 +391,14 @@ it('takes no list of a form for thanks, and adds its first entry', () => {
   expect(reply?.input).toEqual({ actions: [{ type: 'click', ref: '7' }] })
 })
 
+it('uploads the résumé once more into a page that was opened anew', () => {
+  const page = sees('[1] textbox "姓名" = "周岚"', '[2] file "简历"', '[3] clickable "发射"')
+  const put = did({ type: 'upload', ref: '2' }, '1. 上传「简历.pdf」：完成')
+  const anew = { name: 'tabs', input: { operation: 'new' }, result: '' }
+  const steps = [page, put, sees('[2] file "简历" = "简历.pdf"'), anew, page]
+  expect(next(steps)?.input).toMatchObject({ kind: 'upload', ref: '2' })
+})
+
 it('goes from one kept part of a form to the next, and not by the menu of its site', () => {
   const menu = ['[1] link "招聘公告"']
   const part = [

@@ -62,6 +62,8 @@ export function upload(work: Work) {
   if (replacement) return putFile(outdated, replacement)
   // Their word from an earlier turn is over, as when the site has lost the form since.
   const isRefused = turn.steps.some(({ result }) => result.includes(stepTexts.notGranted))
+  // A page that was opened anew has lost what went up before.
+  const since = turn.steps.slice(turn.steps.findLastIndex(({ name }) => name === 'tabs') + 1)
   const field = page.controls.find(
     (control) =>
       control.role === 'file' &&
@@ -69,7 +71,7 @@ export function upload(work: Work) {
       !(asksForPhoto(control) && isPhotoGiven(turn, page.text)) &&
       !isPhotoKept(work, control) &&
       isWanted(control) &&
-      (isRefused || timesTried(turn.steps, control) === 0),
+      (isRefused || timesTried(since, control) === 0),
   )
   if (!field) return undefined
   const file = fileFor(turn, told(field), field)
