@@ -7,14 +7,8 @@ export interface Piece {
   said: string
   /** What parts it from the piece before. */
   mark: string
-  /** The places of the questions that it names. */
-  at: number[]
   /** Where it is numbered. */
   place?: number
-  /** Only its looks tell which one it answers. */
-  isByLook?: boolean
-  /** Behind a colon, where a text goes on until something else is named. */
-  isDictated?: boolean
 }
 
 /** Where one answer may end and the next begin, the surest first. */
@@ -31,7 +25,7 @@ function piecesOf(said: string, cut: RegExp): Piece[] {
   const parts = said.split(cut)
   return parts.flatMap((part, at): Piece[] => {
     const text = part.trim()
-    return at % 2 === 0 && text ? [{ text, said: text, mark: parts[at - 1] ?? '', at: [] }] : []
+    return at % 2 === 0 && text ? [{ text, said: text, mark: parts[at - 1] ?? '' }] : []
   })
 }
 
@@ -48,7 +42,7 @@ function numberedIn(said: string): Piece[] {
   const isList = starts[0]?.at === 0 && (starts.length > 2 || /^1[.、．)）]/.test(said))
   return (isList ? starts : []).map(({ end }, place) => {
     const text = said.slice(end, starts[place + 1]?.at).trim()
-    return { text, said: text, mark: ' ', at: [], place }
+    return { text, said: text, mark: ' ', place }
   })
 }
 

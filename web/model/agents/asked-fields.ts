@@ -1,0 +1,75 @@
+import {
+  asksBack,
+  KIN,
+  lookFor,
+  looks,
+  putsOff,
+  skipsIt,
+} from '@/web/model/applications/answers-beside'
+import { choiceFor } from '@/web/model/applications/spoken-choice'
+import { type AskUserQuestion, isConsent, type QuestionAnswer, questionSubject } from './question'
+
+/** A question of a card, by what its field is called and offers. */
+export interface Asked {
+  question: AskUserQuestion
+  name: string
+  labels: string[]
+}
+
+export const askedBy = (question: AskUserQuestion): Asked => ({
+  question,
+  name: questionSubject(question)
+    .replaceAll(/[（(].*?[）)]/g, '')
+    .toLowerCase(),
+  labels: (question.options ?? []).map(({ label }) => label),
+})
+
+/** By what a word is, it answers only such questions. */
+const signs: readonly [asks: RegExp, value: RegExp][] = [
+  ...looks,
+  [/关系$/, new RegExp(`^${KIN}$`)],
+  [/民族/, /^(?!民族)\p{Script=Han}{1,5}族的?$/u],
+  [/籍贯|家乡/, /^\p{Script=Han}{2,9}人$/u],
+  [/薪|工资|待遇/, /^(?:工资|[日月时年]?薪[资酬水]?|待遇)[\d面按]/],
+  [/[住地]址/, /^(?:我|家|现在|目前)*住(?!址)/],
+  [/外语|英语/, /^(?:英语)?[四六]级/],
+  [/爱好|特长|兴趣/, /^(?:平时|业余)?(?:喜欢|爱(?!好))./],
+  [/为什么|原因|理由/, /^(?:因为|想|喜欢|觉得|希望).{4,}/],
+  [/家庭.*成员/, new RegExp(`^(?:我?家里?就?)?${KIN}\\p{Script=Han}{2}`, 'u')],
+]
+export const hasSign = ({ name }: Asked, text: string): boolean =>
+  signs.some(([asks, value]) => asks.test(name) && value.test(text))
+
+export const isList = ({ labels }: Asked): boolean => labels.length > 0
+export const asksDay = ({ name }: Asked): boolean =>
+  /日期|时间|年月|生日|哪天|几号|什么时候|(?:开始|结束)$/.test(name)
+/** Told in a word or two. */
+export const asksName = ({ name }: Asked): boolean => /姓名|城市|籍贯|民族|关系|联系人$/.test(name)
+
+/** Wants something else, or time to think. */
+const IS_OTHER =
+  /^(?:请|帮|麻烦|等[一下会]|不知道|不清楚|不记得|忘了|我?[再先]?想想|.{0,6}这[个题项栏]$)|不投了|[，,。；;\s]请?继续[填写吧。！]*$|帮我[^，。]{1,6}$/
+export const isNoAnswer = (text: string): boolean =>
+  asksBack(text) || putsOff(text) || IS_OTHER.test(text)
+
+/** The option that is meant. Among other answers "好的" agrees to no statement. */
+export function chosen({ question, name, labels }: Asked, text: string): string | undefined {
+  const isPromise = isConsent(question) || question.question.endsWith('是否同意？')
+  return isPromise && !labels.includes(text) ? undefined : choiceFor(labels, text, name)
+}
+
+/** Nothing where it can be no answer to the question. */
+export function valueFor(asked: Asked, text: string): string | undefined {
+  if (skipsIt(text)) return text
+  if (!text || isNoAnswer(text)) return undefined
+  if (isList(asked)) return chosen(asked, text)
+  const look = lookFor(asked.name)
+  if (look) return look.exec(text)?.[0] ?? (/^[没无]/.test(text) ? text : undefined)
+  const isOther = asksName(asked) ? /\d/.test(text) : /^[是否对能会行]$/.test(text)
+  return isOther ? undefined : text
+}
+
+export function answerTo({ question: { id }, labels }: Asked, value: string): QuestionAnswer {
+  if (skipsIt(value)) return { id, selected: [] }
+  return labels.includes(value) ? { id, selected: [value] } : { id, selected: [], custom: value }
+}

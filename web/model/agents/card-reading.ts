@@ -1,0 +1,157 @@
+import { lookFor } from '@/web/model/applications/answers-beside'
+import { isDenial, isYesOrNo, sharedRun } from '@/web/model/applications/spoken-choice'
+import { type Asked, asksDay, asksName, chosen, hasSign, isList, valueFor } from './asked-fields'
+import { mostOf, type Part, partsOf } from './named-parts'
+import type { Piece } from './spoken-pieces'
+
+/** The rest of the card. */
+const IS_REST = /^(?:其[他它余]|别的|剩下)的?/
+const DAY =
+  /周[一二三四五六日天](?!天)|[明后]天|随时|\d{2,4}[-/.年]\d{1,2}|\d月|^(?:19|20)\d{6}$|[零〇一二三四五六七八九]{2,4}年/
+/** From here on an answer is no single word, and further still a sentence. */
+const LONG = 8
+const SENTENCE = 12
+
+/** The answers that are found in the parts of a message, and what of it is left. */
+function createReading(card: readonly Asked[], parts: readonly Part[]) {
+  const answers = new Map<Asked, string>()
+  const left = new Set(parts.filter(({ text }) => text !== ''))
+  const named = new Set(parts.flatMap(({ asks }) => (asks.length === 1 ? asks : [])))
+  const isOfRest = ({ asks, text }: Part) => asks.length === 0 && IS_REST.test(text)
+  function answer(asked: Asked, part: Part): boolean {
+    const value = answers.has(asked) ? undefined : valueFor(asked, part.text)
+    if (value === undefined) return false
+    answers.set(asked, value)
+    left.delete(part)
+    return true
+  }
+  return {
+    card,
+    parts,
+    answers,
+    left,
+    named,
+    /** The questions that nobody has spoken of. */
+    open: () => card.filter((one) => !answers.has(one) && !named.has(one)),
+    unnamed: () => [...left].filter((part) => part.asks.length === 0 && !isOfRest(part)),
+    ofRest: () => [...left].filter(isOfRest),
+    answer,
+    /** Where only one question is meant. */
+    answerOnly(part: Part, meant: readonly Asked[]): void {
+      const [asked, ...others] = meant.filter((one) => !answers.has(one))
+      if (asked && others.length === 0) answer(asked, part)
+    },
+  }
+}
+export type Reading = ReturnType<typeof createReading>
+
+/** The questions that offer what is said. */
+function offering(text: string, card: readonly Asked[]): Asked[] {
+  if (isYesOrNo(text)) return []
+  // "能做半年" says nothing of 自带电脑.
+  const isSpoken = ({ name, labels }: Asked) =>
+    labels.length > 2 ||
+    !labels.some(isDenial) ||
+    sharedRun(text, name.replace(/^(?:是否|能否)/, '')) > 0
+  const found = card.filter((one) => isList(one) && isSpoken(one) && chosen(one, text))
+  const sharedBy = (one: Asked) =>
+    sharedRun(text, one.name + chosen(one, text)) + Number(one.labels.includes(text))
+  return found.length < 2 ? found : mostOf(found, sharedBy)
+}
+
+/** The questions that a short piece speaks of. */
+const askingFor = ({ text }: Part, asked: readonly Asked[]): Asked[] =>
+  asked.filter((one) => {
+    const shared = sharedRun(text, one.name)
+    return hasSign(one, text) || (shared > 1 && shared * 3 >= text.length)
+  })
+
+/** Whether a part that names nothing may answer a question by its place alone. */
+function isInPlace({ card, parts }: Reading, asked: Asked, part: Part): boolean {
+  const { text } = part
+  const named = parts.filter(({ asks }) => asks.length > 0)
+  // Where most is called by its name, a word that isn't may be a remark.
+  const isRemark =
+    named.length * 2 >= parts.length &&
+    text.length < LONG &&
+    !/\d/.test(text) &&
+    !isList(asked) &&
+    !asksName(asked)
+  // Nobody goes back to a question behind one that they have named.
+  const isBefore = (one: Part) => parts.indexOf(one) < parts.indexOf(part)
+  const isAhead = named.every(
+    (one) =>
+      one.isByLook ||
+      one.asks.length > 1 ||
+      card.indexOf(one.asks[0]!) < card.indexOf(asked) === isBefore(one),
+  )
+  return isAhead && !isRemark
+}
+
+/** Where there is one part for each question, and none speaks of another. */
+function answerInOrder(
+  reading: Reading,
+  all: readonly Asked[],
+  said: readonly Part[],
+  areNamed = false,
+): void {
+  for (const part of said) reading.answerOnly(part, askingFor(part, all))
+  const asked = all.filter((one) => !reading.answers.has(one))
+  const some = said.filter((part) => reading.left.has(part))
+  if (asked.length !== some.length) return
+  const isVague = some.some((part, at) => {
+    const about = askingFor(part, asked)
+    const isSentence =
+      /[，,]/.test(part.mark) && part.text.length > SENTENCE && !/[\d《]/.test(part.text)
+    const isThere = areNamed || isInPlace(reading, asked[at]!, part)
+    return isSentence || !isThere || (about.length > 0 && !about.includes(asked[at]!))
+  })
+  const fitting = some.filter((part, at) => valueFor(asked[at]!, part.text))
+  if (isVague || fitting.length * 2 <= some.length) return
+  some.forEach((part, at) => reading.answer(asked[at]!, part))
+}
+
+/** "爸爸叫孙志强，中国石化": of two fields that are named alike, each gets one. */
+function answerAlike(reading: Reading, part: Part): void {
+  const { parts, left, open } = reading
+  const from = parts.indexOf(part)
+  const asked = part.asks.filter((one) => open().includes(one) && !lookFor(one.name))
+  const next = parts.findIndex((one, at) => at > from && (one.asks.length > 0 || !left.has(one)))
+  const end = next < 0 ? parts.length : next
+  answerInOrder(reading, asked, parts.slice(from, Math.min(end, from + asked.length)), true)
+}
+
+/** "其他都可以", "其余随便": only lists take that for an answer. */
+function answerRest({ open, answer, left }: Reading, part: Part): void {
+  const text = part.text.replace(IS_REST, '')
+  const isMeant = (one: Asked) => isList(one) || !/随便|无所谓|都[行可]|^你/.test(text)
+  const answered = open().filter((one) => isMeant(one) && answer(one, { ...part, text }))
+  if (answered.length > 0) left.delete(part)
+}
+
+/** "做过一个智能小车，负责底盘结构设计": once all is answered, a sentence may go on. */
+function goOn({ answers, left, parts }: Reading): void {
+  for (const part of left) {
+    const before = parts[parts.indexOf(part) - 1]
+    const [asked, value = ''] = [...answers].find(([, one]) => before?.text.endsWith(one)) ?? []
+    if (!asked || value.length < LONG || isList(asked)) continue
+    answers.set(asked, value + part.mark + part.text)
+    left.delete(part)
+  }
+}
+
+/** What the pieces of a message say to the questions of a card. */
+export function readPieces(card: readonly Asked[], pieces: readonly Piece[]): Reading {
+  const reading = createReading(card, partsOf(pieces, card))
+  const { parts, open, unnamed, answer, answerOnly } = reading
+  for (const part of parts) if (part.asks.length === 1) answerOnly(part, part.asks)
+  for (const part of parts) if (part.asks.length > 1) answerAlike(reading, part)
+  for (const part of unnamed()) answerOnly(part, offering(part.text, card))
+  const days = open().filter(asksDay)
+  const told = unnamed().filter(({ text }) => DAY.test(text))
+  if (days.length === told.length) days.forEach((one, at) => answer(one, told[at]!))
+  answerInOrder(reading, open(), unnamed())
+  for (const part of reading.ofRest()) answerRest(reading, part)
+  if (reading.answers.size === card.length) goOn(reading)
+  return reading
+}
