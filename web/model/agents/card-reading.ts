@@ -25,6 +25,11 @@ function createReading(card: readonly Asked[], parts: readonly Part[]) {
     left.delete(part)
     return true
   }
+  /** Where only one question is meant. */
+  function answerOnly(part: Part, meant: readonly Asked[]): void {
+    const [asked, ...others] = meant.filter((one) => !answers.has(one))
+    if (asked && others.length === 0) answer(asked, part)
+  }
   return {
     card,
     parts,
@@ -36,11 +41,7 @@ function createReading(card: readonly Asked[], parts: readonly Part[]) {
     unnamed: () => [...left].filter((part) => part.asks.length === 0 && !isOfRest(part)),
     ofRest: () => [...left].filter(isOfRest),
     answer,
-    /** Where only one question is meant. */
-    answerOnly(part: Part, meant: readonly Asked[]): void {
-      const [asked, ...others] = meant.filter((one) => !answers.has(one))
-      if (asked && others.length === 0) answer(asked, part)
-    },
+    answerOnly,
   }
 }
 export type Reading = ReturnType<typeof createReading>

@@ -1,5 +1,5 @@
-import { inDigits } from '@/web/model/numerals'
 import { canonicalTestName } from '@/web/model/profile-form/standardized-tests'
+import { counted, spanFor } from './spoken-spans'
 
 const YES =
   /^(是|对|有|具有|持有|要|需要|行|好|可以|能|会|愿意|同意|接受|服从|没问题|ok|yes)(的|过|啊|吧|呀|哦|并继续)*$/i
@@ -62,63 +62,6 @@ export function spokenChoice(
   return /[不没无非未别]/.test(text.replaceAll('没问题', '')) ? denials[0] : others[0]
 }
 
-/** 五天 and 5天, 半年 and 6个月, 前百分之五 and 前5% are the same. */
-const measured = (text: string) =>
-  inDigits(
-    text
-      .toLowerCase()
-      .replaceAll('半年', '6个月')
-      .replace(/百分之([\d一二三四五六七八九十]+)/, '$1%'),
-    '[天日周年月个次%]',
-  )
-
-/** Around what is said, and no part of it: 挺好的 */
-const SOFT = /^(?:挺|很|蛮|比较|非常)+(?=.)|(?<=..)过了$|(?<=.)[的吧啊呀哦啦]+$/g
-const counted = (text: string) =>
-  measured(text.replaceAll(SOFT, '')).replaceAll(/[^\p{L}\p{N}]/gu, '')
-
-const DAYS = '一二三四五六日'
-const placeIn = (day: string) => DAYS.indexOf(day.replace('天', '日'))
-/** "周一到周五", "周三周四周五", "周二、四": so many days of a week. */
-function daysIn(said: string): number {
-  // "每周四天" names no day.
-  const text = said.replaceAll(/星期|礼拜/g, '周').replaceAll(/周(?=[一二三四五六]天)/g, '')
-  const [, first = '', last = ''] =
-    /周([一二三四五六])[到至~-]周?([二三四五六日天])/.exec(text) ?? []
-  if (first) return placeIn(last) - placeIn(first) + 1
-  return new Set(text.match(/(?<=周[一二三四五六日天、周]*)[一二三四五六日天]/g)).size
-}
-
-const SPANS = /(\d+(?:\.5)?)(?:[~–—到至-](\d+))?(个月|%|[天周年])(?:及?以?([上内下]))?/g
-const lengths: { [unit: string]: number } = { 天: 1, 周: 7, 个月: 30, 年: 365 }
-
-/** "4-5个月", "6个月及以上", "前10%": from the least to the most, time in days. */
-export function spansIn(said: string) {
-  const text = measured(said).replaceAll(/(\d)个[半多]月/g, '$1.5个月')
-  return [...text.matchAll(SPANS)].map(([, first, last = first, unit = '', side = '']) => {
-    const [least, most] = [first, last].map((count) => Number(count) * (lengths[unit] ?? 1))
-    const isUpTo = /[内下]/.test(side) || unit === '%'
-    return { least: isUpTo ? 0 : least!, most: side === '上' ? Infinity : most!, unit }
-  })
-}
-
-/** Where a list offers numbers, the one that holds what is said; nothing for other lists. */
-function spanFor(names: readonly string[], said: string): { name?: string } | undefined {
-  const spans = names.flatMap((name) => spansIn(name).map((span) => ({ name, ...span })))
-  const unit = spans[0]?.unit
-  const days = unit === '天' ? daysIn(said) : 0
-  const all = days > 1 ? [{ least: days, most: days, unit }] : spansIn(said)
-  // Days of a week are no length.
-  const isAlike = (one: string) => one !== '%' && unit !== '%' && unit !== '天'
-  const told = all.find((one) => one.unit === unit) ?? all.find((one) => isAlike(one.unit!))
-  if (!told || !unit) return undefined
-  const count = unit === '%' ? told.most : told.least
-  const [best] = spans
-    .filter(({ least, most }) => least <= count && count <= most)
-    .toSorted((one, other) => one.most - one.least - (other.most - other.least))
-  return { ...(best && { name: best.name }) }
-}
-
 /** A number is one word, and so is what is written in Latin letters: 3天 is none of 13天. */
 const wordsOf = (text: string) => text.match(/\d+(?:\.\d+)?|[a-z]+|./gu) ?? []
 
@@ -140,9 +83,8 @@ function holdsInOrder(whole: string, part: string): boolean {
   return at === part.length
 }
 
-const isNone = (text: string) => /^(?:还|也)?(?:没|未|[无否]$)/.test(text)
-/** "有驾照", "早晚班都行" */
-const isSome = (text: string) => /^(?:有|是|能|会)|(?:可以|[能行])$/.test(text)
+/** Denies nothing. */
+const isPlain = (clause: string) => !/[不没非除别]|无(?!锡)/.test(clause)
 
 /** What lists call otherwise than people do. */
 const alike: readonly [said: RegExp, name: RegExp][] = [
@@ -187,9 +129,34 @@ function nearest(names: readonly string[], parts: readonly string[]): string | u
   return isOne && rest.every((name) => name.length > best!.length) ? best : undefined
 }
 
+/** "从来没挂过" of 无, "有对象 没结婚" of 未婚: the option that denies the same. */
+function denialFor(names: readonly string[], clauses: readonly string[]): string | undefined {
+  const denials = names.filter(isDenial)
+  const [none = '', ...more] = denials
+  const isOnly = names.length === 2 || /^(?:无|没有)$/.test(none)
+  // 不知道 and 不错 deny nothing.
+  const isMeant = isOnly ? /^[无否]$|[不没未别](?!.?[知清错一])/ : /^(?:还|也)?(?:没|未|[无否]$)/
+  if (more.length === 0 && !clauses.some(isPlain) && isMeant.test(clauses.join(''))) return none
+  const denied = clauses.filter(isDenial).join()
+  const found = denials.filter((name) => {
+    const own = name.replace(DENIES, '')
+    return own !== '' && denied.includes(own)
+  })
+  return found.length === 1 ? found[0] : undefined
+}
+
 /** "南昌或者长沙都行", "高中 实在不行初中也可以" */
 const LEAVES_OPEN = /或|[都也][行可能]|优先|首选|为主/
 const PREFERS = /优先|最好|首选|最想|为主/
+
+/** Of several that would do the one that is liked best, or else named first. */
+function firstWish(names: readonly string[], parts: readonly string[]): string | undefined {
+  const wishes = parts
+    .flatMap((part) => part.split(/或者?/))
+    .map((part) => ({ part, name: nearest(names, [counted(part)]) }))
+    .filter(({ name }) => name !== undefined)
+  return (wishes.find(({ part }) => PREFERS.test(part)) ?? wishes[0])?.name
+}
 
 /** The one option that is meant by words of somebody's own: 中共党员 by "党员", 本科 by "本科在读". */
 export function choiceFor(
@@ -205,39 +172,20 @@ export function choiceFor(
   if (spoken || !text || isConsent) return spoken
   const span = spanFor(names, said)
   if (span) return span.name
-  const denials = names.filter(isDenial)
-  const others = names.filter((name) => !isDenial(name))
   // "预备的，还没转正", "我不太同意"
   const clauses = said.split(/[，,。；;、\s（）()]+/)
-  const parts = clauses.filter((part) => !/[不没非除别]|无(?!锡)/.test(part))
-  const [none, ...more] = denials
-  if (isNone(text) && parts.length === 0) return more.length === 0 ? none : undefined
-  // "从来没挂过", "不会开车"
-  const isDenied = parts.length === 0 && /[不没别](?!.?[知清错一])/.test(text)
-  const isOnly = names.length === 2 || /^(?:无|没有)$/.test(none ?? '')
-  if (isOnly && denials.length === 1 && isDenied) return none
-  // "有对象 没结婚" for 未婚
-  const denied = clauses.filter((part) => DENIES.test(part)).join()
-  const spokenOf = denials.filter((name) => {
-    const own = name.replace(DENIES, '')
-    return own !== '' && denied.includes(own)
-  })
-  if (spokenOf.length === 1) return spokenOf[0]
+  const parts = clauses.filter(isPlain)
+  const denial = denialFor(names, clauses)
+  if (denial) return denial
+  const others = names.filter((name) => !isDenial(name))
+  // "有驾照", "早晚班都行"
+  const isSome = /^(?:有|是|能|会)|(?:可以|[能行])$/.test(text)
+  if (names.length === 2 && others.length === 1 && isSome) return others[0]
   const likes = alike.filter(([called]) => parts.some((part) => called.test(part)))
-  const other = names.filter((name) => likes.some(([, one]) => one.test(name)))
-  if (names.length === 2 && denials.length === 1 && isSome(text)) return others[0]
-  if (LEAVES_OPEN.test(said)) {
-    const wishes = parts
-      .flatMap((part) => part.split(/或者?/))
-      .flatMap((part) => {
-        const name = nearest(others, [counted(part)])
-        return name ? [{ part, name }] : []
-      })
-    const first = wishes.find(({ part }) => PREFERS.test(part)) ?? wishes[0]
-    if (first) return first.name
-  }
+  const like = names.filter((name) => likes.some(([, one]) => one.test(name)))
   return (
+    (LEAVES_OPEN.test(said) ? firstWish(others, parts) : undefined) ??
     nearest(others, parts.map(counted).filter(Boolean)) ??
-    (other.length === 1 ? other[0] : undefined)
+    (like.length === 1 ? like[0] : undefined)
   )
 }

@@ -3,7 +3,8 @@ import { AFTER_SCHOOL, ANY, ANYTIME, isLeftOpen } from '@/platform/server/profil
 import { nextMonthAfter, nextWorkday } from '@/platform/server/profiles/told-days'
 import { writtenFor } from '@/platform/server/profiles/written-answers'
 import { isPlace, stepsOf } from '@/platform/server/resumes/places'
-import { choiceFor, spansIn, spokenChoice } from '@/web/model/applications/spoken-choice'
+import { choiceFor, spokenChoice } from '@/web/model/applications/spoken-choice'
+import { spansIn } from '@/web/model/applications/spoken-spans'
 import { askedBy, type Control } from './form-page'
 
 const stemOf = (name: string) =>
