@@ -215,6 +215,17 @@ it.each<[string, Step[], string[]]>([
   expect(toldOf(form.pages()).filter(isOfEntry)).toEqual(told)
 })
 
+it('tells what was chosen in a window over the form that has closed with it', () => {
+  const form = createFormPages()('task')
+  const { nodes, ...view } = page(basics)
+  const plain = { value: '', states: [] }
+  const asked = ['哪天方便来？', '1月8日（约满）'].map((name) => ({ ...plain, role: '', name }))
+  const days = ['1月9日', '1月11日'].map((name) => ({ ...plain, ref: name, role: 'radio', name }))
+  form.note({ ...view, nodes: [...nodes, ...asked, ...days], pressed: '1月9日' })
+  form.note(page(basics))
+  expect(toldOf(form.pages())).toContain('哪天方便来？：1月9日')
+})
+
 it('takes no file for a second one that the last page lists again', () => {
   const form = createFormPages()('task', ['简历.pdf', '简历.pdf'])
   const view = viewOf(1, basics)

@@ -4,6 +4,8 @@ import type { PageNode, PageView } from './page/view'
 
 const doesMore = ({ name }: PageNode) => saysOnward(plainName(name)) || saysSend(plainName(name))
 
+const QUESTION = /[?？]$/
+
 /**
  * Some pages ask by nothing but words, and go on as soon as one is pressed: answers what such a page would be
  * with circles. Outside a form only what is put as a question is one.
@@ -15,9 +17,14 @@ export function readPressedWord(view: PageView, isInForm: boolean): PageView | u
   const first = nodes.slice(0, at + 1).findLastIndex(isOther) + 1
   const end = nodes.findIndex((node, place) => place > at && isOther(node))
   const row = nodes.slice(first, end < 0 ? undefined : end)
-  const before = nodes[first - 1]
-  const isAsked = before && !before.ref && (isInForm || /[?？]$/.test(before.name))
-  const isAlone = nodes.every((node) => row.includes(node) || !isField(node))
+  const above = nodes.slice(nodes.slice(0, first).findLastIndex(({ ref }) => ref) + 1, first)
+  // An answer that nobody can choose any more may stand between them.
+  const before = above.findLast(({ name }) => QUESTION.test(name)) ?? above.at(-1)
+  const isAsked = before && (isInForm || QUESTION.test(before.name))
+  // A window over a form may ask so, too, where what it offers looks like answers.
+  const isAlone = nodes.every(
+    (node) => row.includes(node) || !isField(node) || row[0]?.role === 'radio',
+  )
   if (at < first || row.length < 2 || !isAsked || !isAlone) return undefined
   const circle = { role: 'radio', set: 0, question: before.name }
   const read = row.map((node) => ({
