@@ -1,3 +1,4 @@
+import { SENDING_IS_USERS } from '@/platform/page-controls/users-part.js'
 import type { Step } from '@/platform/server/model/chat-request'
 import {
   type AskedField,
@@ -169,7 +170,9 @@ const deedsIn = (steps: readonly Step[]): { ref: string; value: string; failure:
       name === 'act' ? (input['actions'] as { type: string; ref: string; value?: string }[]) : []
     return actions.flatMap(({ type, ref, value = '' }, at) => {
       const line = new RegExp(`^${at + 1}\\. .*?：(完成|失败)，?(.*)$`, 'm').exec(result)
-      if (!line || type === 'options') return []
+      // A last button is no field, though another page may have had one of the same number.
+      const isHeld = line?.[2]?.startsWith(SENDING_IS_USERS)
+      if (!line || isHeld || type === 'options') return []
       // What comes behind its first sentence is meant for agents.
       const [reason = ''] = (line[2] ?? '').split('。')
       return [{ ref, value, failure: line[1] === '失败' ? reason || '网页没有接受' : '' }]
