@@ -1,10 +1,9 @@
+import { changes, withPart } from '@/platform/server/model/user/changed-text'
 import {
   type AskedField,
   holdsWord,
   isOwnedAlike,
   isPartOf,
-  withEnd,
-  withPart,
 } from '@/platform/server/model/user/field-names'
 import { answerFor, instead, keptAs } from '@/platform/server/model/user/form-answers'
 import { type Wish, wishesIn } from '@/platform/server/model/user/wishes'
@@ -64,10 +63,10 @@ function byAnswer(wish: Wish, names: readonly string[], profile: object): Wish {
 
 /** "手机号最后四位是8863": what the profile is to say then. */
 function inWhole(wish: Wish, was: string): Wish {
-  const { label, change, part = '', value } = wish
-  const isPart = change === 'part' && part !== '' && was.includes(part)
-  if (!isPart && !(change === 'end' && was)) return wish
-  return { label, value: isPart ? was.replace(part, () => value) : withEnd(wish, was) }
+  const { label, change } = wish
+  const isOfText = was !== '' && (change === 'part' || change === 'end')
+  const value = isOfText ? changes[change](wish, was, label) : was
+  return value === was ? wish : { label, value }
 }
 
 /** Said for the one employer. */

@@ -1,7 +1,7 @@
 import { captionOf } from '@/platform/server/profiles/form-captions'
 import { isSamePlace, placesFor } from '@/platform/server/profiles/form-places'
 import { withKin } from '@/web/model/applications/answers-beside'
-import type { NameOf, Wish } from './said-of-fields'
+import type { NameOf } from './said-of-fields'
 
 /** As a form shows it; `options` are those of a closed list. */
 export interface AskedField {
@@ -48,7 +48,7 @@ function isShortFor(name: string, word: string): boolean {
 }
 
 /** "紧急联系人及电话" asks for 紧急联系人电话, too, and a 住址 is a 地址. */
-const plainName = (name: string) =>
+export const plainName = (name: string) =>
   name
     .replace(/(?<=.)[及和与的](?=.)/, '')
     .replace('住址', '地址')
@@ -60,34 +60,6 @@ const plainName = (name: string) =>
 
 export const isPartOf = (name: string, word: string): boolean =>
   holdsWord(plainName(name), plainName(word)) || isShortFor(name, word)
-
-/** "学府路11号" and "12号" are said of the end of an address. */
-function withinAddress(said: string, value: string): string {
-  const [, street, unit] = /^(?:(\p{L}{2,})\d|\d+(\p{L}))/u.exec(value) ?? []
-  const start = unit ? said.search(new RegExp(`\\d+${unit}`)) : street ? said.indexOf(street) : 0
-  if (start <= 0) return value
-  const end = said.indexOf(value.at(-1)!, start)
-  return said.slice(0, start) + value + (end < 0 ? '' : said.slice(end + 1))
-}
-
-/** What a field says once one of the things is changed that it holds: of "父亲姓名及工作单位" one of the two. */
-export function withPart(name: string, label: string, said: string, value: string): string {
-  if (plainName(name).endsWith('地址')) return withinAddress(said, value)
-  const [, first = '', second = ''] = /^(.{2,}?)[及和与](.{2,})$/.exec(name) ?? []
-  const [, one = said, gap = ' ', other = ''] =
-    /^([^\s，,、；;]+)([\s，,、；;]+)(.+)$/su.exec(said) ?? []
-  if (/\S\s+\S/.test(value)) return value
-  const isNamed = (thing: string) =>
-    thing.endsWith(plainName(label).slice(-2)) && !/[及和与]|人$/.test(label)
-  if (isNamed(second) && one && one !== value) return one + gap + value
-  return isNamed(first) && other ? value + gap + other : value
-}
-
-/** "最后是6不是8" */
-export function withEnd({ value, part = value }: Wish, said: string): string {
-  const isMeant = part === value || said.endsWith(part)
-  return isMeant ? said.slice(0, -part.length) + value : said
-}
 
 /** What is asked of several schools has a name for each, too: none is meant by a school alone. */
 export const plainNames = (names: readonly string[]): string[] =>
