@@ -1,19 +1,14 @@
 import { changes, withPart } from '@/platform/server/model/user/changed-text'
-import {
-  type AskedField,
-  holdsWord,
-  isOwnedAlike,
-  isPartOf,
-} from '@/platform/server/model/user/field-names'
+import { type AskedField, holdsWord } from '@/platform/server/model/user/field-names'
 import { answerFor, instead, keptAs } from '@/platform/server/model/user/form-answers'
+import { fieldNamed } from '@/platform/server/model/user/meant-fields'
 import { type Wish, wishesIn } from '@/platform/server/model/user/wishes'
 import { type Fact, isOfOpening, valueAt } from '@/platform/server/profiles/facts'
 import { captionOf } from '@/platform/server/profiles/form-captions'
-import { isSamePlace, OTHER_FACTS } from '@/platform/server/profiles/form-places'
+import { OTHER_FACTS } from '@/platform/server/profiles/form-places'
 import { lastingAnswer } from '@/platform/server/profiles/lasting-answers'
 import { isLeftOpen } from '@/platform/server/profiles/open-answers'
 import { dayFor } from '@/platform/server/profiles/told-days'
-import { withKin } from '@/web/model/applications/answers-beside'
 import { choiceFor, spokenChoice } from '@/web/model/applications/spoken-choice'
 
 /** What somebody has once for all: neither one of several schools nor words for one employer. */
@@ -36,20 +31,11 @@ const isFit = (place: string, value: string) =>
 
 /** What the form calls the field that is meant, for others of its employer call it so, too. */
 function nameIn(fields: readonly AskedField[], { label, value }: Wish): string {
-  const names = fields.map(({ name }) => name)
   // "改成党员" is said of the one that offers it.
   const isOffered = ({ options = [] }: AskedField) => options.some((one) => holdsWord(one, value))
   const [offering, ...alike] = label === value ? fields.filter(isOffered) : []
   if (offering && alike.length === 0) return offering.name
-  const own = withKin(label)
-  const [part, ...others] = names.filter(
-    (name) => isPartOf(captionOf(name), own) || isOwnedAlike(own, captionOf(name)),
-  )
-  return (
-    names.find((name) => captionOf(name) === label) ??
-    names.find((name) => isSamePlace(name, label)) ??
-    (others.length === 0 && part ? part : label)
-  )
+  return fieldNamed(label, fields)?.name ?? label
 }
 
 /** "不是向雨桐，是向雨彤" means the one answer that says so. */

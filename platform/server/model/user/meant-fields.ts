@@ -1,18 +1,9 @@
+import { captionOf } from '@/platform/server/profiles/form-captions'
 import { isSamePlace } from '@/platform/server/profiles/form-places'
 import { asksBack, lookFor, refersToOther, withKin } from '@/web/model/applications/answers-beside'
 import { choiceFor, isYesOrNo, sharedRun } from '@/web/model/applications/spoken-choice'
-import { type AskedField, isPartOf, namedOn, plainNames } from './field-names'
-import {
-  KINS,
-  LEAD,
-  namedFirst,
-  namedIn,
-  type NameOf,
-  offeredIn,
-  type Spoken,
-  type Wish,
-  WRONG,
-} from './said-of-fields'
+import { type AskedField, isOwnedAlike, isPartOf, namedOn, plainNames } from './field-names'
+import { namedIn, type NameOf, offeredIn, type Wish, WRONG } from './said-of-fields'
 
 export interface Heard {
   wishes: Wish[]
@@ -45,25 +36,23 @@ function valueIn({ name, options = [] }: AskedField, said: string): string | und
   return ASKS_PERSON.test(name) ? CALLED.exec(said)?.[1] : undefined
 }
 
-function fieldNamed(called: string, fields: readonly AskedField[]): AskedField | undefined {
+/** The one that somebody calls so. */
+export function fieldNamed(called: string, fields: readonly AskedField[]): AskedField | undefined {
   const label = withKin(called)
-  const same = fields.filter(({ name }) => name === label || isSamePlace(name, label))
-  const [field, ...others] =
-    same.length > 0 ? same : fields.filter(({ name }) => isPartOf(name, label))
+  const ways: ((name: string) => boolean)[] = [
+    (name) => name === label,
+    (name) => isSamePlace(name, label),
+    (name) => isPartOf(name, label) || isOwnedAlike(label, name),
+  ]
+  const isMeant = ways.find((way) => fields.some(({ name }) => way(captionOf(name))))
+  const [field, ...others] = isMeant ? fields.filter(({ name }) => isMeant(captionOf(name))) : []
   // A field of several schools has a name for each.
   return field && others.every(({ name }) => name.endsWith(field.name)) ? field : undefined
 }
 
-const LONGEST_LEAD = 5
-
 /** The one field that a text speaks of, and what it says of it. */
 function spokenOf(text: string, fields: readonly AskedField[], nameOf: NameOf) {
-  // "我妈电话变了" is said of no number of their own.
-  const length = KINS.test(text.replace(LEAD, '')) ? 0 : LONGEST_LEAD
-  const starts = Array.from({ length }, (_, at) => text.slice(at))
-  const isOwn = (one?: Spoken) => one?.isOwn
-  const { labels: [label] = [], rest = '' } =
-    namedIn(text, nameOf) ?? starts.map((said) => namedFirst(said, nameOf)).find(isOwn) ?? {}
+  const { labels: [label] = [], rest = '' } = namedIn(text, nameOf, ({ isOwn }) => isOwn) ?? {}
   // "你填的学校"
   const field =
     label && (fieldNamed(label, fields) ?? fieldNamed(label.replace(/^.*的/, ''), fields))

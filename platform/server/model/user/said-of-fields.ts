@@ -71,22 +71,27 @@ export function namedFirst(said: string, nameOf: NameOf): Spoken | undefined {
   return undefined
 }
 
-const LONGEST_LEAD = 5
+const LONGEST_LEAD = 4
 export const KINS = new RegExp(`^${KIN}`)
 /** "我妈叫李芬" */
 const CALLED = new RegExp(`^(${KIN})叫(.+)$`, 'su')
 
+const isWrong = ({ isOwn, rest }: Spoken) => isOwn && /^.{0,2}(?:错|不对|换了|改)/.test(rest)
+
 /** "刚才体重写错了，是50": what leads up to the name of something that is wrong may be anything. */
-export function namedIn(text: string, nameOf: NameOf): Spoken | undefined {
+export function namedIn(
+  text: string,
+  nameOf: NameOf,
+  isMeant: (one: Spoken) => boolean | undefined = isWrong,
+): Spoken | undefined {
   const said = text.replace(LEAD, '')
   const [, kin, name = ''] = CALLED.exec(said) ?? []
   if (kin && nameOf(`${kin}名字`)) return { labels: [`${kin}名字`], rest: `是${name}`, isOwn: true }
   const named = namedFirst(said, nameOf)
   // "我妈电话换了" is said of no number of their own.
   const longest = KINS.test(said) ? 0 : LONGEST_LEAD
-  const later = Array.from({ length: longest }, (_, at) => said.slice(at + 1))
-  const isWrong = (one?: Spoken) => one?.isOwn && /^.{0,2}(?:错|不对|换了|改)/.test(one.rest)
-  return named ?? later.map((rest) => namedFirst(rest, nameOf)).find(isWrong)
+  const later = Array.from({ length: longest }, (_, at) => namedFirst(said.slice(at + 1), nameOf))
+  return named ?? later.find((one) => one && isMeant(one))
 }
 
 /** Where in a text: "最后", "里", "那段后面" */
