@@ -1,5 +1,5 @@
 import { changes, withPart } from '@/platform/server/model/user/changed-text'
-import { type AskedField, holdsWord } from '@/platform/server/model/user/field-names'
+import type { AskedField } from '@/platform/server/model/user/field-names'
 import { answerFor, instead, keptAs } from '@/platform/server/model/user/form-answers'
 import { fieldNamed } from '@/platform/server/model/user/meant-fields'
 import { type Wish, wishesIn } from '@/platform/server/model/user/wishes'
@@ -30,13 +30,8 @@ const isFit = (place: string, value: string) =>
   shapes.every(([asks, shape]) => !asks.test(place) || shape.test(value.replaceAll(/[\s-]/g, '')))
 
 /** What the form calls the field that is meant, for others of its employer call it so, too. */
-function nameIn(fields: readonly AskedField[], { label, value }: Wish): string {
-  // "改成党员" is said of the one that offers it.
-  const isOffered = ({ options = [] }: AskedField) => options.some((one) => holdsWord(one, value))
-  const [offering, ...alike] = label === value ? fields.filter(isOffered) : []
-  if (offering && alike.length === 0) return offering.name
-  return fieldNamed(label, fields)?.name ?? label
-}
+const nameIn = (fields: readonly AskedField[], { label }: Wish): string =>
+  fieldNamed(label, fields)?.name ?? label
 
 /** "不是向雨桐，是向雨彤" means the one answer that says so. */
 function byAnswer(wish: Wish, names: readonly string[], profile: object): Wish {

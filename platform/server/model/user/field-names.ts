@@ -39,10 +39,8 @@ function isShortOf(name: string, word: string): boolean {
   return name[0] === letters[0] && letters.every((one) => (at = name.indexOf(one, at + 1)) >= 0)
 }
 
-/** "GitHub地址" for "GitHub / Gitee 地址", "本科排名" for 本科成绩排名. */
+/** "本科排名" for 本科成绩排名 */
 function isShortFor(name: string, word: string): boolean {
-  const parts = word.match(/[a-z\d]+|\p{Script=Han}+/giu) ?? []
-  if (parts.length > 1) return parts.every((part) => holdsWord(name, part))
   const isTwo = word.length === 2 && name.length > 3 && name[2] === word[1]
   return /^\p{Script=Han}+$/u.test(word) && (word.length > 3 || isTwo) && isShortOf(name, word)
 }
@@ -80,11 +78,8 @@ export function namedOn(names: readonly string[]): NameOf {
     // "专科的平均成绩"
     const [, asked] = /^.{1,12}?的(.{2,})$/.exec(own) ?? []
     if (asked && nameOf(asked)) return 'part'
-    return (own.includes('的') ? names : plain).some(
-      (name) => isPartOf(name, own) || isOwnedAlike(own, name),
-    )
-      ? 'part'
-      : undefined
+    const isPart = (name: string) => isPartOf(name, own) || isOwnedAlike(own, name)
+    return plain.some(isPart) ? 'part' : undefined
   }
   function nameOf(label: string): ReturnType<NameOf> {
     if (!readBefore.has(label)) readBefore.set(label, read(label))

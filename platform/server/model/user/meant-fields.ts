@@ -130,7 +130,7 @@ export function takenIn(
     const offered = wishes.flatMap((one) => (one.label === one.value ? one.value : []))
     const beside = [others[at + 1], others[at - 1], ...offered].filter((one) => one !== undefined)
     const said = field && beside.find((one) => valueIn(field, one))
-    const wish = field ? undefined : offeredBy(text, fields)
+    const wish = offeredBy(text, fields)
     if (own) take({ label: field!.name, value: own }, text)
     else if (said) take({ label: field.name, value: valueIn(field, said)! }, text, said)
     else if (wish) take(wish, text)

@@ -140,7 +140,6 @@ const LESS = new RegExp(`^(?:去掉|删[掉除]|[不别]要?选|不要写?|取�
 const GRANTED = new RegExp(
   `^(?:我|是)*(不)?(?:可以|没问题|行|愿意|接受|能|同意|服从|[有会选要])+${END}`,
 )
-const IS_ANSWER = /^[：:]?\s*[是否有无男女]$/
 const ENOUGH = /(?:就行|就好|即可)[了啦]?[。！~]*$/
 /** Stand in sentences that want nothing, too: only after the name of a field they ask for something. */
 const SAYS =
@@ -167,7 +166,7 @@ export function saidOf({ labels, rest, isAsked, isOwn, part }: Spoken): Said | u
   // "有什么证书改成没有"
   if (NONE.test(text) && !(isAsked && text.startsWith('没有'))) return { value: '', change: 'none' }
   const [, more] = (!/^的?前/.test(text) && MORE.exec(text.replace(AT, ''))) || []
-  const look = isOwn ? lookFor(labels[0]!) : undefined
+  const look = lookFor(labels[0] ?? '')
   // "前面加个下划线"
   if (more && MARKS.test(more)) return undefined
   if (more !== undefined && !look) return { value: more, change: 'more' }
@@ -176,7 +175,6 @@ export function saidOf({ labels, rest, isAsked, isOwn, part }: Spoken): Said | u
   if (isAsked) return { value: rest, isAsked }
   // "名字中间没有点"
   if (AT.test(text)) return undefined
-  if (IS_ANSWER.test(text)) return { value: text.replace(/^[：:]\s*/, '') }
   const [granted, refused] = GRANTED.exec(text) ?? []
   // "城市都可以" leaves it open.
   if (granted) return { value: rest.includes('都') ? `都${text}` : refused ? '否' : '是' }
@@ -188,9 +186,7 @@ export function saidOf({ labels, rest, isAsked, isOwn, part }: Spoken): Said | u
   // "邮箱少了个1 是zhou11@mail.example"
   const [known] = look?.exec(text) ?? []
   if (look) return known ? { value: known } : undefined
-  const said = text.replace(SAYS, '').replace(ENOUGH, '')
-  // "现在是预备党员了"
-  const value = said === text ? said : said.replace(/了$/, '')
+  const value = text.replace(SAYS, '').replace(ENOUGH, '')
   const isDay = IS_DAY.test(value) || !labels.some((label) => ASKS_DAY.test(label))
   // "姓名拼音OUYANG" asks for a field that is called so at length.
   if (

@@ -55,8 +55,6 @@ const ASIDE = /^\s*(谢|多谢|麻烦|辛苦|拜托|好了|就这|确认|没问�
 const THANKS = /[，,。！!\s]*(谢谢你?|多谢|谢了|麻烦了|辛苦了)[。！!~～\s]*$/
 const ENDING =
   /(吧|[\s，,]*(?:可以|行|好)(?:吗|不行?|么)|(?<=[\d年月日号])的|就可以|可以了|就行|就好|就够|即可|没错|(?<![。！!，,；;、\s])[。！!，,；;、\s]+)+$/u
-/** "11月不是12月" */
-const INSTEAD_OF = /(?<=\S)不是.+$/u
 /** "南京不在杭州" */
 const OF_A_KIND = /^(\S\S)不[是在]\S\S$|^(\S{3})不[是在]\S{3}$|^([\d.]+)不是[\d.]+$/u
 /** "学校的那个 zhou@mail.example" */
@@ -117,12 +115,11 @@ function plainValue({ label, value, change, isWhole }: Found): string {
   const isText = isWhole && /[，。；！\n]./u.test(text)
   const [only] = (!isWhole && ADDRESS.exec(text)) || []
   const now = OF_A_KIND.exec(text)?.slice(1).find(Boolean)
-  const plain = now ?? (isWhole ? text : text.replace(INSTEAD_OF, ''))
-  const said = only ?? (isText ? text.trim() : plain.replace(ENDING, ''))
+  const said = only ?? (isText ? text.trim() : (now ?? text).replace(ENDING, ''))
   if (change || label.endsWith('人')) return said
   if (isFact(label)) return withoutRemarks(said).trim()
   // "羽毛球，书法好久没练了"
-  return LONG.test(label) || text !== value ? said : said.replace(REASON, '')
+  return LONG.test(label) ? said : said.replace(REASON, '')
 }
 
 const IS_KIN = new RegExp(`^${KIN}$`)
@@ -159,14 +156,11 @@ function wishesOf(
   nameOf: NameOf,
   last?: Found,
 ): (Wish & Said)[] {
-  const heard = spokenIn(text, nameOf)
-  // "学校全称 浙江工商大学杭州商学院"
-  const isValue = named.length > 0 && mark.trim() === '' && !heard?.isOwn && !heard?.isAsked
-  const spoken = isValue ? undefined : heard
+  const spoken = spokenIn(text, nameOf)
   const isText = last?.isWhole && !last.isOver && isSentence(text, spoken, nameOf)
   if (isText || removalsIn(text).length > 0) return []
   if (text.includes('勾')) return tickedIn(text)
-  const agreed = spoken?.isAsked ? undefined : agreedIn(text, nameOf)
+  const agreed = agreedIn(text, nameOf)
   if (agreed) return [agreed]
   const own = spoken?.labels ?? []
   const said = saidOf({ isOwn: true, rest: text.replace(LEAD, ''), ...spoken, labels: own })
@@ -245,7 +239,6 @@ export function readWishes(said: string, nameOf: NameOf): { wishes: Wish[]; othe
       last!.value += more
       continue
     }
-    if (last && wishes.length === 0) last.isOver = true
     const isLeft = named.labels.some((label) => !wishes.some((one) => one.label === label))
     if (isLeft && !IDLE.test(named.text)) {
       others.push(named.text)

@@ -37,10 +37,9 @@ function readSpoken(said: string, names: readonly string[]) {
   return {
     others: others.map(whole),
     wishes: wishes.map(({ label, value, part, ...rest }): Wish => {
-      const [, quoted] = /^\uE000(\d+)\uE000/.exec(value) ?? []
       return {
         label: captionOf(whole(label)),
-        value: quoted ? quotes[Number(quoted)]! : whole(value),
+        value: whole(value),
         ...(part && { part: whole(part) }),
         ...rest,
       }
@@ -159,18 +158,14 @@ function hear(text: string, asked: Asked, before: string): Heard {
   const start = text.search(ANSWERED)
   const answered = answersIn(before)
   const nameOf = namedOn(names)
-  const own = start < 0 ? text : text.slice(0, start)
+  const own = besideAnswers(text)
   const end = endIn(own, fields)
   if (end) return { wishes: [end], others: [] }
   const said = plainly(own, nameOf)
-  const all = readSpoken(said, names)
-  const isNamed = (right: string) =>
-    all.wishes.some((one) => one.value === right && one.label !== right)
-  const corrected = [...said.matchAll(ELSEWHERE)].flatMap(([, part = '', value = '']): Wish[] =>
-    isNamed(value) ? [] : [{ label: part, part, value, change: 'part' }],
-  )
-  const { wishes, others } =
-    corrected.length > 0 ? readSpoken(said.replaceAll(ELSEWHERE, ''), names) : all
+  const corrected = [...said.matchAll(ELSEWHERE)].map(([, part = '', value = '']): Wish => {
+    return { label: part, part, value, change: 'part' }
+  })
+  const { wishes, others } = readSpoken(said.replaceAll(ELSEWHERE, ''), names)
   // "加班改成否" adds nothing.
   const isOther = wishes.some(
     ({ label }) => nameOf(label) === 'own' || names.some((name) => name.includes(label)),
