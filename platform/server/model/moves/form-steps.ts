@@ -15,7 +15,7 @@ import {
   isField,
   readForm,
 } from '@/platform/server/model/page/form-page'
-import { type Wish } from '@/platform/server/model/user/wishes'
+import { requestsIn, type Wish } from '@/platform/server/model/user/wishes'
 import { saidForUser, stepHead } from '@/web/model/agents/model-texts'
 import { remarkOnPresets } from './narrowed'
 import {
@@ -30,7 +30,15 @@ import { askForRefused } from './questions'
 import { linesIn } from './site-answer'
 import { OPEN_JOB, TICK_FIRST, TO_CORRECT } from './todos'
 import { hasGoneOn, isLeftWaiting, isWay, LEFT, wasLeftBy, wayOn } from './ways-on'
-import { MOST_TRIES, type Work, buttonOn, isAgreement, isLocked, timesTried } from './work'
+import {
+  MOST_TRIES,
+  type Work,
+  buttonOn,
+  isAgreement,
+  isFilledBefore,
+  isLocked,
+  timesTried,
+} from './work'
 
 /** What leads to the next page of the form: tried, unless it says what it is for. */
 export function nextOn(work: Work): Control | undefined {
@@ -52,7 +60,11 @@ export function goBack(work: Work) {
   const isMissing = (wish: Wish) =>
     !form.isOnPage(wish) && !form.hasComeTrue(wish) && !isDecision(wish)
   const back = buttonOn(page, '上一步') ?? buttonOn(page, '返回修改')
-  if (!back || hasGoneOn(turn) || !wishes.some(isMissing) || wasLeftBy(back, work)) return undefined
+  if (!back || hasGoneOn(turn) || wasLeftBy(back, work)) return undefined
+  // "擅长学科选物理" is only understood where such a field has been seen.
+  const isUnheard = () =>
+    isFilledBefore(turn) && requestsIn(turn.userText, form.fields, turn.said.at(-2)).length > 0
+  if (!wishes.some(isMissing) && !isUnheard()) return undefined
   return call('act', { actions: [{ type: 'click', ref: back.ref }] })
 }
 
