@@ -4,7 +4,7 @@ import { changes, without, withPart } from '@/platform/server/model/user/changed
 import { type AskedField, isPartOf } from '@/platform/server/model/user/field-names'
 import type { Wish } from '@/platform/server/model/user/wishes'
 import { captionOf } from '@/platform/server/profiles/form-captions'
-import { isSamePlace } from '@/platform/server/profiles/form-places'
+import { isSamePlace, placesFor } from '@/platform/server/profiles/form-places'
 import { isLeftOpen } from '@/platform/server/profiles/open-answers'
 import { withKin } from '@/web/model/applications/answers-beside'
 import { spokenChoice } from '@/web/model/applications/spoken-choice'
@@ -121,7 +121,9 @@ export function findTold(steps: readonly Step[], page: FormPage) {
     const { label, value, change } = wish
     const isCalled = pages.some((one) => takersOf(meant(one, label), wish, one).controls.length > 0)
     const isOther = label === value || (change && change !== 'none')
-    if (isCalled || label.length < 2 || isOther) return wish
+    // Its page may lie before this one.
+    const isName = placesFor(label).length > 0
+    if (isCalled || isName || label.length < 2 || isOther) return wish
     return change
       ? { label, part: label, value: label, change: 'less' }
       : { label, part: label, value, change: 'part' }
