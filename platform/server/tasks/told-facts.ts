@@ -104,8 +104,7 @@ export function factsToldIn(
     if (!place || !isListed) return []
     // Forms ask for 接受, too.
     const agreement = (answer: string) =>
-      (/\.accept_/.test(place) && spokenChoice(['是', '否'], answer.replace(/^都/, ''))) ||
-      undefined
+      (/\.accept_/.test(place) && spokenChoice(['是', '否'], answer)) || undefined
     // "5月12" is in the year that the profile tells.
     const day = /^\d{4}-\d\d/.test(was) ? dayFor(name, wish.value, was, now) : wish.value
     const value =

@@ -54,8 +54,7 @@ export function fieldNamed(called: string, fields: readonly AskedField[]): Asked
 function spokenOf(text: string, fields: readonly AskedField[], nameOf: NameOf) {
   const { labels: [label] = [], rest = '' } = namedIn(text, nameOf, ({ isOwn }) => isOwn) ?? {}
   // "你填的学校"
-  const field =
-    label && (fieldNamed(label, fields) ?? fieldNamed(label.replace(/^.*的/, ''), fields))
+  const field = label && fieldNamed(label.replace(/^.*的/, ''), fields)
   return field ? { field, rest } : undefined
 }
 

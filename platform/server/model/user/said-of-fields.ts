@@ -48,8 +48,7 @@ const WRITTEN = /^(.{2,12}?)[填写]\s*([\w+].*)$/su
 /** "英语和办公软件" names two fields, "学校和专业" may be one, and "紧急联系人及电话" is as forms write. */
 function labelsIn(label: string, nameOf: NameOf): string[] {
   const several = label.split(/[和跟]/)
-  const isEach = several.length > 1 && several.every((one) => one.length > 1 && nameOf(one))
-  return isEach && !nameOf(label) ? several : [label]
+  return !nameOf(label) && several.every((one) => one && nameOf(one)) ? several : [label]
 }
 
 const LONGEST_NAME = 16
@@ -101,9 +100,9 @@ export const AT = /^(?:的?(?:[那这][段里]里?|里面?|中间?|前面|最?�
 function withinOf(called: string, nameOf: NameOf): { labels: string[]; part: string } | undefined {
   const [, whole = '', inside] = /^(.{2,16}?)里面?的?\s*(.+)$/su.exec(called) ?? []
   if (inside && nameOf(whole)) return { labels: [whole], part: inside }
-  const { labels = [], rest = '' } = (!nameOf(called) && namedFirst(called, nameOf)) || {}
-  const part = rest.replace(AT, '').replace(/^的?\s*/, '')
-  return part && (part !== rest || rest.startsWith('第')) ? { labels, part } : undefined
+  const { labels = [], rest = '' } = namedFirst(called, nameOf) ?? {}
+  const part = rest.replace(AT, '')
+  return part !== rest || rest.startsWith('第') ? { labels, part } : undefined
 }
 
 export function spokenIn(text: string, nameOf: NameOf): Spoken | undefined {
@@ -189,19 +188,16 @@ export function saidOf({ labels, rest, isAsked, isOwn, part }: Spoken): Said | u
   const value = text.replace(SAYS, '').replace(ENOUGH, '')
   const isDay = IS_DAY.test(value) || !labels.some((label) => ASKS_DAY.test(label))
   // "姓名拼音OUYANG" asks for a field that is called so at length.
-  if (
-    value === text &&
-    /^\p{Script=Han}{1,4}[a-z]|^\p{Script=Han}{2,4}\d/iu.test(value) &&
-    !IS_DATA.test(value)
-  )
+  if (value === text && /^\p{Script=Han}{1,4}[a-z]|^\p{Script=Han}{2,4}\d/iu.test(value)) {
     return undefined
+  }
   const isMeant =
     value !== text || IS_DATA.test(value) || (isOwn && !labels.some((label) => LONG.test(label)))
   if (
     !isMeant ||
     !isDay ||
-    !value.trim() ||
-    NO_VALUE.test(value.trim()) ||
+    !value ||
+    NO_VALUE.test(value) ||
     (value.startsWith('我') && !KINS.test(value)) ||
     SPELLS.test(value) ||
     asksBack(value)

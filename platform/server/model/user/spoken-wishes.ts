@@ -189,12 +189,12 @@ const ASKED = new RegExp(`^(?:就|直接)?(?:[写填选]|${CHANGE})`)
 /** Fields that are only called wrong, or named: "手机号写错了，应该是 139…", "英语、办公软件都打4星". */
 function onlyNamed(text: string, nameOf: NameOf, next = ''): string[] {
   const { labels = [], rest = '' } = namedIn(text, nameOf) ?? {}
-  const said = rest.replace(BETWEEN, '').replace(AT, '').trim()
+  const said = rest.replace(AT, '')
   // "毕业学校后面那个专业"
   const inner = AT.test(rest) && said !== '' ? namedIn(said, nameOf) : undefined
   if (inner) return inner.labels
   // "自我介绍太短了，换成…"
-  const isAsked = ASKED.test(next) || IS_DATA.test(next) || MORE.test(next.replace(AT, ''))
+  const isAsked = ASKED.test(next) || IS_DATA.test(next) || MORE.test(next)
   return said === '' || WRONG.test(said) || isAsked ? labels : []
 }
 
