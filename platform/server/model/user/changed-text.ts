@@ -1,7 +1,7 @@
 import { placesFor } from '@/platform/server/profiles/form-places'
 import { plainName } from './field-names'
 import { placeOf } from './removals'
-import type { Wish } from './said-of-fields'
+import type { Wish } from './spoken-fields'
 
 /** "学府路11号" and "12号" are said of the end of an address. */
 function withinAddress(said: string, value: string): string {

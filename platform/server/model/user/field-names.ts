@@ -1,7 +1,7 @@
 import { captionOf } from '@/platform/server/profiles/form-captions'
 import { isSamePlace, placesFor } from '@/platform/server/profiles/form-places'
 import { withKin } from '@/web/model/applications/answers-beside'
-import type { NameOf } from './said-of-fields'
+import type { NameOf } from './spoken-fields'
 
 /** As a form shows it; `options` are those of a closed list. */
 export interface AskedField {

@@ -3,7 +3,8 @@ import { isSamePlace } from '@/platform/server/profiles/form-places'
 import { asksBack, lookFor, refersToOther, withKin } from '@/web/model/applications/answers-beside'
 import { choiceFor, isYesOrNo, sharedRun } from '@/web/model/applications/spoken-choice'
 import { type AskedField, isOwnedAlike, isPartOf, namedOn, plainNames } from './field-names'
-import { namedIn, type NameOf, offeredIn, type Wish, WRONG } from './said-of-fields'
+import { offeredIn, WRONG } from './said-of-fields'
+import { namedIn, type NameOf, type Wish } from './spoken-fields'
 
 export interface Heard {
   wishes: Wish[]

@@ -4,26 +4,28 @@ import { KIN } from '@/web/model/applications/answers-beside'
 import { removalsIn } from './removals'
 import {
   agreedIn,
-  AT,
   BETWEEN,
-  CHANGE,
   droppedIn,
   IS_DATA,
-  LEAD,
   LONG,
   MORE,
-  namedIn,
-  type NameOf,
   NONE,
   offeredIn,
   type Said,
   saidOf,
-  type Spoken,
-  spokenIn,
   tickedIn,
-  type Wish,
   WRONG,
 } from './said-of-fields'
+import {
+  AT,
+  CHANGE,
+  LEAD,
+  namedIn,
+  type NameOf,
+  type Spoken,
+  spokenIn,
+  type Wish,
+} from './spoken-fields'
 
 /** Some write a space in place of a comma. */
 const NEXT = new RegExp(

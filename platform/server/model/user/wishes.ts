@@ -6,10 +6,10 @@ import { SENT_ALONG } from '@/web/model/agents/said-before'
 import { answerAbove, meantBy } from '@/web/model/applications/answers-beside'
 import { type AskedField, namedOn } from './field-names'
 import { endIn, fitted, type Heard, takenIn } from './meant-fields'
-import type { NameOf, Wish } from './said-of-fields'
+import type { NameOf, Wish } from './spoken-fields'
 import { readWishes } from './spoken-wishes'
 
-export type { Wish } from './said-of-fields'
+export type { Wish } from './spoken-fields'
 
 const QUOTED = /[「“"『]([^」”"』]+)[」”"』]/g
 const OPEN = '\uE000'
