@@ -1,13 +1,13 @@
 import { captionOf } from '@/platform/server/profiles/form-captions'
 import { placesFor } from '@/platform/server/profiles/form-places'
 import { KIN } from '@/web/model/applications/answers-beside'
+import { contactApart, isFact, plainValue } from './plain-values'
 import { removalsIn } from './removals'
 import {
   agreedIn,
   BETWEEN,
   droppedIn,
   IS_DATA,
-  LONG,
   MORE,
   NONE,
   offeredIn,
@@ -54,13 +54,6 @@ function partsOf(said: string): Part[] {
 
 /** Other words than a value: what comes behind one to end the message, or to give a reason. */
 const ASIDE = /^\s*(谢|多谢|麻烦|辛苦|拜托|好了|就这|确认|没问题|因为|不是|不要|别)/
-const THANKS = /[，,。！!\s]*(谢谢你?|多谢|谢了|麻烦了|辛苦了)[。！!~～\s]*$/
-const ENDING =
-  /(吧|[\s，,]*(?:可以|行|好)(?:吗|不行?|么)|(?<=[\d年月日号])的|就可以|可以了|就行|就好|就够|即可|没错|(?<![。！!，,；;、\s])[。！!，,；;、\s]+)+$/u
-/** "南京不在杭州" */
-const OF_A_KIND = /^(\S\S)不[是在]\S\S$|^(\S{3})不[是在]\S{3}$|^([\d.]+)不是[\d.]+$/u
-/** "学校的那个 zhou@mail.example" */
-const ADDRESS = /[\w.+-]+@[\w-]+(?:\.[\w-]+)+|https?:\/\/[\w./?=&%#~:@$*+-]+/
 /** Asks for something that is no single value of a field. */
 const REQUEST =
   /^(?:请|麻烦|帮我|再)*(?:把|将|删|去掉|清空|清除|加上|加一|添加|增加|新增|补上|调整|重写|润色|不要填|别填)|(?:删掉|删除|删了|去掉|不要了|填上|写上|加上)[吧啊]?$/
@@ -81,47 +74,15 @@ const isEnd = ({ text }: Part) =>
 const saysNothing = (text: string) =>
   USUAL.test(text) || (!REQUEST.test(text) && (IDLE.test(text) || ASIDE.test(text)))
 
-/** What a profile has a field for is one word or number; whatever else a form asks takes a text. */
-const IS_FACT =
-  /^(?:basic_info|job_intentions|application_preferences|education_background)\.(?!.*(?:address|hobbies|specialty))/
-const isFact = (label: string) =>
-  [label, `期望${label}`].some((name) => IS_FACT.test(placesFor(captionOf(name))[0] ?? ''))
 /** "名字没问题" leaves it as it is, "出差没问题" says yes. */
 const isTold = (label: string) =>
   isFact(label) && !placesFor(captionOf(label)).some((place) => /accept|adjustable/.test(place))
 /** Yes, a number, an address and what stands in quotes are whole by themselves. */
 const CLOSED = /^\s*(?:[是否有无男女]$|\uE000|\+?\d[\d\s.,:/-]*\D{0,2}$|\w+[@:.])/
 
-interface Found extends Wish, Said {
-  /** Dictated: only the name of another field ends it. */
-  isWhole: boolean
-  isOver: boolean
-}
-
-/** Speaks of a value, and is none: "之前那个太笼统", "萌芽的萌", "不用写县". */
-const REMARK = /[的了我你也太要就这那是写吧]|不|没/
-/** Of "福建泉州 不用写县" and "我现在用的 18080125567" what a field takes that holds one word. */
-function withoutRemarks(value: string): string {
-  const pieces = value.split(/(?<=\S)(?=[\s，,]+|不[是在])/)
-  const first = pieces.findIndex((one) => !REMARK.test(one))
-  const end = pieces.findIndex((one, at) => at > first && REMARK.test(one))
-  return first < 0 ? value : pieces.slice(first, end < 0 ? undefined : end).join('')
-}
-
-/** Behind a short answer it only tells why. */
-const REASON = /(?<=^\S{2,10})[\s，,]+(?:我|之前|原来)?[^\s，,]*(?:太[^\s，,]*|没[^\s，,]*)了$/u
-
-/** A value as it is meant for the field: without what only ends the sentence. */
-function plainValue({ label, value, change, isWhole }: Found): string {
-  const text = value.replace(/^(?:这[个段]|如下)?[\s：:，,]+/, '').replace(THANKS, '')
-  const isText = isWhole && /[，。；！\n]./u.test(text)
-  const [only] = (!isWhole && ADDRESS.exec(text)) || []
-  const now = OF_A_KIND.exec(text)?.slice(1).find(Boolean)
-  const said = only ?? (isText ? text.trim() : (now ?? text).replace(ENDING, ''))
-  if (change || label.endsWith('人')) return said
-  if (isFact(label)) return withoutRemarks(said).trim()
-  // "羽毛球，书法好久没练了"
-  return LONG.test(label) ? said : said.replace(REASON, '')
+interface Found extends Wish {
+  /** Only the name of another field ends it. */
+  isDictated: boolean
 }
 
 const IS_KIN = new RegExp(`^${KIN}$`)
@@ -129,15 +90,15 @@ const IS_PHONE = /^1\d{10}$/
 
 /** What a part adds to the wish before it. */
 function moreOf({ mark, text }: Part, last?: Found): string | undefined {
-  if (!last || last.isOver || (last.change && !last.isWhole)) return undefined
-  const [, other] = (!last.isWhole && ALSO.exec(text)) || []
+  if (!last || last.label === last.value || (last.change && !last.isDictated)) return undefined
+  const [, other] = (!last.isDictated && ALSO.exec(text)) || []
   if (other) return `、${other}`
   const isNext =
     mark === '、' || (mark.trim() === '' && !ASIDE.test(text) && !CLOSED.test(last.value))
   // "紧急联系人换成我妈，王芳，13600000000"
   const isContact =
     last.label.endsWith('联系人') && (IS_KIN.test(last.value) || IS_PHONE.test(text))
-  return last.isWhole || isNext || isContact ? mark + text : undefined
+  return last.isDictated || isNext || isContact ? mark + text : undefined
 }
 
 const WANTS = new RegExp(`${NONE.source}|^[改换选填写](?!了)`)
@@ -159,7 +120,7 @@ function wishesOf(
   last?: Found,
 ): (Wish & Said)[] {
   const spoken = spokenIn(text, nameOf)
-  const isText = last?.isWhole && !last.isOver && isSentence(text, spoken, nameOf)
+  const isText = last?.isDictated && isSentence(text, spoken, nameOf)
   if (isText || removalsIn(text).length > 0) return []
   if (text.includes('勾')) return tickedIn(text)
   const agreed = agreedIn(text, nameOf)
@@ -201,7 +162,7 @@ function onlyNamed(text: string, nameOf: NameOf, next = ''): string[] {
 }
 
 /** What is dictated for it goes on behind its first comma. */
-const takesText = ({ label, value, change, isAsked = false }: Wish & Said): boolean =>
+const takesText = ({ label, value, change }: Wish, isAsked = false): boolean =>
   change === 'more'
     ? !isFact(label)
     : !change && (/^\s*[：:]/.test(value) || (isAsked && !isFact(label) && !CLOSED.test(value)))
@@ -210,20 +171,6 @@ const takesText = ({ label, value, change, isAsked = false }: Wish & Said): bool
 function ownedBy(last: Found | undefined, { label }: Wish, nameOf: NameOf): string {
   const theirs = `${last?.label}${label}`
   return last?.label.endsWith('人') && nameOf(theirs) === 'own' ? theirs : label
-}
-
-const CONTACT = new RegExp(`^(?:(${KIN})[，,\\s]*)?((?!关系)\\D{2,}?)[，,\\s]*(1\\d{10})?$`)
-
-/** "紧急联系人换成我妈 王芳 13600000000" */
-function contactApart(wish: Wish, nameOf: NameOf): Wish[] {
-  const [, kin = '', name, phone = ''] = CONTACT.exec(wish.value) ?? []
-  const isOneField = ['及', '姓名及'].some((more) => nameOf(wish.label + more))
-  if (!name || !wish.label.endsWith('人') || isOneField) return [wish]
-  const others = [
-    { label: '关系', value: kin },
-    { label: `${wish.label}电话`, value: phone },
-  ]
-  return [{ ...wish, value: name }, ...others.filter((one) => one.value && nameOf(one.label))]
 }
 
 /** What somebody wants fields to say, part by part, and what takes more than rules, in their words. */
@@ -249,27 +196,22 @@ export function readWishes(said: string, nameOf: NameOf): { wishes: Wish[]; othe
     named = { labels, text: part.text }
     const isUnheard = wishes.length === 0 && labels.length === 0 && !saysNothing(part.text)
     if (isUnheard) others.push(part.text.replace(/^(然后|再)+/, ''))
-    const [near] = /^.{2,16}?(?=的.{2,}$)/.exec((!last?.isWhole && last?.label) || '') ?? []
-    for (const one of wishes) {
-      const isNear = (near ?? last?.near) !== undefined && !one.label.includes('的')
-      const whose = isNear && { near: near ?? last?.near }
-      const label = ownedBy(last, one, nameOf)
+    const owned = last?.isDictated ? '' : (last?.label ?? '')
+    const [near = last?.near] = /^.{2,16}?(?=的.{2,}$)/.exec(owned) ?? []
+    for (const { isAsked, ...one } of wishes) {
       found.push({
         ...one,
-        label,
-        ...whose,
-        isWhole: takesText(one),
-        isOver: one.label === one.value,
+        label: ownedBy(last, one, nameOf),
+        ...(near && !one.label.includes('的') && { near }),
+        isDictated: one.label !== one.value && takesText(one, isAsked),
       })
     }
   }
   if (named.labels.length > 0) others.push(named.text)
   // "页面刷新了，内容都没了，重新填一遍" only tells why.
   const isOnlyTold = found.length === 0 && parts.some(({ text }) => GOES_ON.test(text))
-  const wishes = found.map((one): Wish => {
-    const { isWhole: _whole, isOver: _over, isAsked: _asked, ...wish } = one
-    return { ...wish, value: plainValue(one) }
-  })
-  const each = wishes.flatMap((one) => contactApart(one, nameOf))
-  return { wishes: each, others: isOnlyTold ? others.filter((one) => REQUEST.test(one)) : others }
+  const wishes = found.flatMap(({ isDictated, ...wish }) =>
+    contactApart({ ...wish, value: plainValue(wish, isDictated) }, nameOf),
+  )
+  return { wishes, others: isOnlyTold ? others.filter((one) => REQUEST.test(one)) : others }
 }
