@@ -3,6 +3,7 @@ import {
   KIN,
   lookFor,
   looks,
+  isUnknown,
   putsOff,
   skipsIt,
 } from '@/web/model/applications/answers-beside'
@@ -48,9 +49,9 @@ export const asksName = ({ name }: Asked): boolean => /姓名|城市|籍贯|民�
 
 /** Wants something else, or time to think. */
 const IS_OTHER =
-  /^(?:请|帮|麻烦|等[一下会]|不知道|不清楚|不记得|忘了|我?[再先]?想想|.{0,6}这[个题项栏]$)|不投了|[，,。；;\s]请?继续[填写吧。！]*$|帮我[^，。]{1,6}$/
+  /^(?:请|帮|麻烦|.{0,6}这[个题项栏]$)|不投了|[，,。；;\s]请?继续[填写吧。！]*$|帮我[^，。]{1,6}$/
 export const isNoAnswer = (text: string): boolean =>
-  asksBack(text) || putsOff(text) || IS_OTHER.test(text)
+  asksBack(text) || putsOff(text) || isUnknown(text) || IS_OTHER.test(text)
 
 /** The option that is meant. Among other answers "好的" agrees to no statement. */
 export function chosen({ question, name, labels }: Asked, text: string): string | undefined {

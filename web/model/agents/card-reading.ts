@@ -10,7 +10,6 @@ const DAY =
   /周[一二三四五六日天](?!天)|[明后]天|随时|\d{2,4}[-/.年]\d{1,2}|\d月|^(?:19|20)\d{6}$|[零〇一二三四五六七八九]{2,4}年/
 /** From here on an answer is no single word, and further still a sentence. */
 const LONG = 8
-const SENTENCE = 12
 
 /** The answers that are found in the parts of a message, and what of it is left. */
 function createReading(card: readonly Asked[], parts: readonly Part[]) {
@@ -67,48 +66,22 @@ const askingFor = ({ text }: Part, asked: readonly Asked[]): Asked[] =>
     return hasSign(one, text) || (shared > 1 && shared * 3 >= text.length)
   })
 
-/** Whether a part that names nothing may answer a question by its place alone. */
-function isInPlace({ card, parts }: Reading, asked: Asked, part: Part): boolean {
-  const { text } = part
-  const named = parts.filter(({ asks }) => asks.length > 0)
-  // Where most is called by its name, a word that isn't may be a remark.
-  const isRemark =
-    named.length * 2 >= parts.length &&
-    text.length < LONG &&
-    !/\d/.test(text) &&
-    !isList(asked) &&
-    !asksName(asked)
-  // Nobody goes back to a question behind one that they have named.
-  const isBefore = (one: Part) => parts.indexOf(one) < parts.indexOf(part)
-  const isAhead = named.every(
-    (one) =>
-      one.isByLook ||
-      one.asks.length > 1 ||
-      card.indexOf(one.asks[0]!) < card.indexOf(asked) === isBefore(one),
-  )
-  return isAhead && !isRemark
-}
-
-/** Where there is one part for each question, and none speaks of another. */
+/** Where there is one part for each question. `mayRemark`: what names none of them may belong to none. */
 function answerInOrder(
   reading: Reading,
   all: readonly Asked[],
   said: readonly Part[],
-  areNamed = false,
+  mayRemark: boolean,
 ): void {
   for (const part of said) reading.answerOnly(part, askingFor(part, all))
   const asked = all.filter((one) => !reading.answers.has(one))
   const some = said.filter((part) => reading.left.has(part))
   if (asked.length !== some.length) return
-  const isVague = some.some((part, at) => {
-    const about = askingFor(part, asked)
-    const isSentence =
-      /[，,]/.test(part.mark) && part.text.length > SENTENCE && !/[\d《]/.test(part.text)
-    const isThere = areNamed || isInPlace(reading, asked[at]!, part)
-    return isSentence || !isThere || (about.length > 0 && !about.includes(asked[at]!))
-  })
+  const isSure = (one: Asked, { text }: Part) =>
+    !mayRemark || isList(one) || asksName(one) || /\d/.test(text)
   const fitting = some.filter((part, at) => valueFor(asked[at]!, part.text))
-  if (isVague || fitting.length * 2 <= some.length) return
+  if (fitting.length * 2 <= some.length || !some.every((part, at) => isSure(asked[at]!, part)))
+    return
   some.forEach((part, at) => reading.answer(asked[at]!, part))
 }
 
@@ -119,13 +92,13 @@ function answerAlike(reading: Reading, part: Part): void {
   const asked = part.asks.filter((one) => open().includes(one) && !lookFor(one.name))
   const next = parts.findIndex((one, at) => at > from && (one.asks.length > 0 || !left.has(one)))
   const end = next < 0 ? parts.length : next
-  answerInOrder(reading, asked, parts.slice(from, Math.min(end, from + asked.length)), true)
+  answerInOrder(reading, asked, parts.slice(from, Math.min(end, from + asked.length)), false)
 }
 
-/** "其他都可以", "其余随便": only lists take that for an answer. */
+/** "其他都可以", "别的没有了": what else is said of the rest is no answer to anything. */
 function answerRest({ open, answer, left }: Reading, part: Part): void {
   const text = part.text.replace(IS_REST, '')
-  const isMeant = (one: Asked) => isList(one) || !/随便|无所谓|都[行可]|^你/.test(text)
+  const isMeant = (one: Asked) => isList(one) || /^[都也]?[没无]/.test(text)
   const answered = open().filter((one) => isMeant(one) && answer(one, { ...part, text }))
   if (answered.length > 0) left.delete(part)
 }
@@ -149,9 +122,10 @@ export function readPieces(card: readonly Asked[], pieces: readonly Piece[]): Re
   for (const part of parts) if (part.asks.length > 1) answerAlike(reading, part)
   for (const part of unnamed()) answerOnly(part, offering(part.text, card))
   const days = open().filter(asksDay)
-  const told = unnamed().filter(({ text }) => DAY.test(text))
+  const told = unnamed().filter(({ text }) => DAY.test(text) && !/到\d/.test(text))
   if (days.length === told.length) days.forEach((one, at) => answer(one, told[at]!))
-  answerInOrder(reading, open(), unnamed())
+  const isMostNamed = parts.filter(({ asks }) => asks.length > 0).length * 2 >= parts.length
+  answerInOrder(reading, open(), unnamed(), isMostNamed)
   for (const part of reading.ofRest()) answerRest(reading, part)
   if (reading.answers.size === card.length) goOn(reading)
   return reading

@@ -8,8 +8,8 @@ const LEAVES_IT =
   /^(?:[和跟与同见看按用]照?)?我?的?(?:简历|档案|资料)[里上中]?面?的?(?:是?一样|相同|一致|有|写了|那个|为准|来)*的?[吧啦了]?$|^(?:随便|你|帮我)[^，。]{0,4}[写填][^，。]{0,3}$/
 const UNKNOWN =
   /^(?:我|这个)?[也还]?(?:不太?(?:知道|清楚|记得|确定|会[写填])|没想好|忘了)[^，。]{0,6}$/
-export const leavesIt = (said: string): boolean =>
-  LEAVES_IT.test(said.trim()) || UNKNOWN.test(said.trim())
+export const isUnknown = (said: string): boolean => UNKNOWN.test(said.trim())
+export const leavesIt = (said: string): boolean => LEAVES_IT.test(said.trim()) || isUnknown(said)
 
 /** Says nothing unless it is known what it refers to. */
 export const refersToOther = (said: string): boolean => AS_ABOVE.test(said) || AS_OTHER.test(said)
@@ -57,7 +57,7 @@ export function answerIn(said: string, isFact: boolean): string {
     return ''
   }
   // "跟身份证一样 湖北荆州沙市区"
-  const isBeside = (part: string) => putsOff(part) || refersToOther(part) || UNKNOWN.test(part)
+  const isBeside = (part: string) => putsOff(part) || refersToOther(part) || isUnknown(part)
   const own = clauses.filter((_, at) => {
     const part = parts[at]!
     return !THANKS.test(part) && !(isFact && part !== text && isBeside(part))
