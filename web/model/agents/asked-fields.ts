@@ -47,6 +47,10 @@ export const asksDay = ({ name }: Asked): boolean =>
 /** Told in a word or two. */
 export const asksName = ({ name }: Asked): boolean => /姓名|城市|籍贯|民族|关系|联系人$/.test(name)
 
+/** What is said there may be of any kind, and of any length. */
+export const asksText = (asked: Asked): boolean =>
+  !isList(asked) && !asksDay(asked) && !asksName(asked) && !lookFor(asked.name)
+
 /** Wants something else, or time to think. */
 const IS_OTHER =
   /^(?:请|帮|麻烦|.{0,6}这[个题项栏]$)|不投了|[，,。；;\s]请?继续[填写吧。！]*$|帮我[^，。]{1,6}$/

@@ -1,6 +1,5 @@
-import { lookFor } from '@/web/model/applications/answers-beside'
 import { isDenial, isYesOrNo, sharedRun } from '@/web/model/applications/spoken-choice'
-import { type Asked, asksDay, asksName, chosen, hasSign, isList, valueFor } from './asked-fields'
+import { type Asked, asksDay, asksText, chosen, hasSign, isList, valueFor } from './asked-fields'
 import { mostOf, type Part, partsOf } from './named-parts'
 import type { Piece } from './spoken-pieces'
 
@@ -77,8 +76,7 @@ function answerInOrder(
   const asked = all.filter((one) => !reading.answers.has(one))
   const some = said.filter((part) => reading.left.has(part))
   if (asked.length !== some.length) return
-  const isSure = (one: Asked, { text }: Part) =>
-    !mayRemark || isList(one) || asksName(one) || /\d/.test(text)
+  const isSure = (one: Asked, { text }: Part) => !mayRemark || !asksText(one) || /\d/.test(text)
   const fitting = some.filter((part, at) => valueFor(asked[at]!, part.text))
   if (fitting.length * 2 <= some.length || !some.every((part, at) => isSure(asked[at]!, part)))
     return
@@ -87,12 +85,11 @@ function answerInOrder(
 
 /** "爸爸叫孙志强，中国石化": of two fields that are named alike, each gets one. */
 function answerAlike(reading: Reading, part: Part): void {
-  const { parts, left, open } = reading
-  const from = parts.indexOf(part)
-  const asked = part.asks.filter((one) => open().includes(one) && !lookFor(one.name))
-  const next = parts.findIndex((one, at) => at > from && (one.asks.length > 0 || !left.has(one)))
-  const end = next < 0 ? parts.length : next
-  answerInOrder(reading, asked, parts.slice(from, Math.min(end, from + asked.length)), false)
+  const asked = part.asks.filter((one) => reading.open().includes(one))
+  const [own, ...others] = reading.parts.slice(reading.parts.indexOf(part))
+  const next = others.findIndex(({ asks }) => asks.length > 0)
+  const said = [own!, ...others.slice(0, next < 0 ? undefined : next)]
+  answerInOrder(reading, asked, said.slice(0, asked.length), false)
 }
 
 /** "其他都可以", "别的没有了": what else is said of the rest is no answer to anything. */
@@ -103,12 +100,12 @@ function answerRest({ open, answer, left }: Reading, part: Part): void {
   if (answered.length > 0) left.delete(part)
 }
 
-/** "做过一个智能小车，负责底盘结构设计": once all is answered, a sentence may go on. */
+/** "做过一个智能小车，负责底盘结构设计": a sentence may go on behind a mark. */
 function goOn({ answers, left, parts }: Reading): void {
   for (const part of left) {
     const before = parts[parts.indexOf(part) - 1]
     const [asked, value = ''] = [...answers].find(([, one]) => before?.text.endsWith(one)) ?? []
-    if (!asked || value.length < LONG || isList(asked)) continue
+    if (!asked || value.length < LONG || !asksText(asked)) continue
     answers.set(asked, value + part.mark + part.text)
     left.delete(part)
   }
@@ -127,6 +124,6 @@ export function readPieces(card: readonly Asked[], pieces: readonly Piece[]): Re
   const isMostNamed = parts.filter(({ asks }) => asks.length > 0).length * 2 >= parts.length
   answerInOrder(reading, open(), unnamed(), isMostNamed)
   for (const part of reading.ofRest()) answerRest(reading, part)
-  if (reading.answers.size === card.length) goOn(reading)
+  goOn(reading)
   return reading
 }

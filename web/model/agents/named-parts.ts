@@ -15,7 +15,6 @@ export interface Part extends Piece {
 const LEAD = /^(?:(?:我的?|是|还有|然后|另外|不对|哦|嗯|那个)[，,\s]*)+(?=\S)/
 const SAYS =
   /^(?:.{0,2}错了?)?[\s，,]*(?:的话|应该是|就(?=[是写填叫选])|[也还]?在|也|是|为|叫|[填选]|写(?=..)|[改换]成|改为)*\s*[：:]?\s*/
-const LONGEST_LEAD = 4
 /** People leave it out: 户籍 for 户籍所在地. */
 const KIND = /(?:所在地|情况|名称|号码?)$/
 
@@ -54,12 +53,7 @@ function isCalled(asked: Asked, head: string, rest: string): boolean {
 
 function named(piece: Piece, card: readonly Asked[]): Part {
   const said = piece.text.replace(LEAD, '')
-  const led = withKin(said)
-  // "裸眼视力4.9"
-  const inner = card
-    .map(({ name }) => led.indexOf(name))
-    .filter((at) => at > 0 && at < LONGEST_LEAD)
-  const text = inner.length > 0 ? led.slice(Math.min(...inner)) : led
+  const text = withKin(said)
   const byLook = card.filter((one) => hasSign(one, said))
   const isNamed = card.some(({ name }) => text.startsWith(name))
   if (byLook.length === 1 && !isNamed && !/[\s，,。；;]/.test(text)) {
@@ -74,12 +68,7 @@ function named(piece: Piece, card: readonly Asked[]): Part {
     const value = isName ? rest.replace(SAYS, '') : text
     return { ...piece, asks, text: value, isDictated: /^\s*[：:]/.test(rest) }
   }
-  // "没有内推码"
-  const [, denial = '', denied] = /^(没有?|无)(.+)/.exec(text) ?? []
-  const without = card.filter(
-    ({ name }) => denied && name.endsWith(denied) && !name.startsWith('是否'),
-  )
-  return without.length === 1 ? { ...piece, asks: without, text: denial } : { ...piece, asks: [] }
+  return { ...piece, asks: [] }
 }
 
 /** "7.1-8.31", "7月10号开始到8月30" */
@@ -106,13 +95,10 @@ function apart(text: string, card: readonly Asked[]): string[] {
 }
 
 /** Whether a piece that names nothing belongs to the part before it. */
-function goesOn(last: Part, text: string): boolean {
+const goesOn = (last: Part, text: string): boolean =>
   // "城市：武汉", and on the next line what the form calls otherwise.
-  if (/^\p{Script=Han}{2,6}[：:]/u.test(text) && last.asks.some(asksName)) return false
-  // "我爸郭大勇和我妈向红梅，都在恩施种茶"
-  const isOfAll = last.isByLook && /^都[^可行要]/.test(text)
-  return Boolean(last.isDictated || last.text === '' || isOfAll)
-}
+  (last.isDictated || last.text === '') &&
+  !(/^\p{Script=Han}{2,6}[：:]/u.test(text) && last.asks.some(asksName))
 
 /** The pieces with what they name; a text that is dictated goes on up to the next name. */
 export function partsOf(pieces: readonly Piece[], card: readonly Asked[]): Part[] {

@@ -54,9 +54,6 @@ const NAMED_PHONE =
 const ORDINAL = /[，,。；;\s]*第([一二三四五六七八九])[个项题][，,：:\s]*/g
 const THANKS = /[，,。！!\s]*(?:谢谢.{0,2}|多谢|谢了|麻烦了|辛苦了)[。！!~～\s]*$/
 
-/** "先填这几个：籍贯 …" */
-const OPENS = /^[^\s：:]{0,8}(?:[这下]几[个项]|如下|下面)[^\s：:]{0,3}[：:]\s*/
-
 /** In a text of several sentences they are a part of it. */
 export const withoutThanks = (said: string): string =>
   /[。！\n].*[。！\n]/su.test(said.trim()) ? said.trim() : said.trim().replace(THANKS, '')
@@ -64,7 +61,6 @@ export const withoutThanks = (said: string): string =>
 /** All ways to take a message apart. */
 export function readingsOf(said: string): Piece[][] {
   const text = withoutThanks(said)
-    .replace(OPENS, '')
     .replaceAll(SPACED_PHONE, '$1$2$3')
     .replaceAll(NAMED_PHONE, ' ')
     .replaceAll(ORDINAL, (_, place: string) => ` ${inDigits(place)}.`)
