@@ -70,8 +70,7 @@ export function valueFor(asked: Asked, text: string): string | undefined {
   if (isList(asked)) return chosen(asked, text)
   const look = lookFor(asked.name)
   if (look) return look.exec(text)?.[0] ?? (/^[没无]/.test(text) ? text : undefined)
-  const isOther = asksName(asked) ? /\d/.test(text) : /^[是否对能会行]$/.test(text)
-  return isOther ? undefined : text
+  return asksName(asked) && /\d/.test(text) ? undefined : text
 }
 
 export function answerTo({ question: { id }, labels }: Asked, value: string): QuestionAnswer {

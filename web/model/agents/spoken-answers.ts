@@ -64,8 +64,7 @@ function soleAnswer(asked: Asked, text: string): string | undefined {
   const choice = choiceFor(asked.labels, text, asked.name)
   if (choice || !isWholeAnswer(text)) return asksBack(text) ? undefined : choice
   const [own] = partsOf([{ text, said: text, mark: '' }], [asked])
-  const value = own!.asks.length > 0 ? own!.text : text
-  return isList(asked) ? value : valueFor(asked, value)
+  return isList(asked) ? own!.text : valueFor(asked, own!.text)
 }
 
 /** What a message says to the questions of one card; nothing where it answers none. `rest` is none of it. */

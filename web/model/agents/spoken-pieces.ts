@@ -1,5 +1,3 @@
-import { inDigits } from '@/web/model/numerals'
-
 /** A part of what somebody has written. */
 export interface Piece {
   text: string
@@ -12,14 +10,7 @@ export interface Piece {
 }
 
 /** Where one answer may end and the next begin, the surest first. */
-const CUTS = [
-  /(\n+)/,
-  /([\n。；;]+)/,
-  /([\n。；;，,]+)/,
-  /((?<![a-z])\s+|\s+(?![a-z]))/i,
-  /([。；;，,]+|(?<![a-z])\s+|\s+(?![a-z]))/i,
-  /(?<=[\d年月日号])(\s*(?:[~～—–至到]|-(?=\d{4}))\s*)(?=[\d一二三四五六七八九])/,
-]
+const CUTS = [/(\n+)/, /([\n。；;]+)/, /([。；;，,]+|(?<![a-z])\s+|\s+(?![a-z]))/i]
 
 function piecesOf(said: string, cut: RegExp): Piece[] {
   const parts = said.split(cut)
@@ -50,8 +41,6 @@ const SPACED_PHONE = /(?<!\d)(1\d{2})[\s-](\d{4})[\s-](\d{4})(?!\d)/g
 /** "韩立新15244443333" */
 const NAMED_PHONE =
   /(?<=\p{Script=Han})(?=1[3-9]\d{9}(?!\d))|(?<=(?<!\d)1[3-9]\d{9})(?=\p{Script=Han})/gu
-/** "第一个是，第二个没有" */
-const ORDINAL = /[，,。；;\s]*第([一二三四五六七八九])[个项题][，,：:\s]*/g
 const THANKS = /[，,。！!\s]*(?:谢谢.{0,2}|多谢|谢了|麻烦了|辛苦了)[。！!~～\s]*$/
 
 /** In a text of several sentences they are a part of it. */
@@ -60,10 +49,8 @@ export const withoutThanks = (said: string): string =>
 
 /** All ways to take a message apart. */
 export function readingsOf(said: string): Piece[][] {
-  const text = withoutThanks(said)
-    .replaceAll(SPACED_PHONE, '$1$2$3')
-    .replaceAll(NAMED_PHONE, ' ')
-    .replaceAll(ORDINAL, (_, place: string) => ` ${inDigits(place)}.`)
-  const all = [numberedIn(text), ...CUTS.map((cut) => piecesOf(text, cut))]
-  return all.filter((pieces) => pieces.length > 0)
+  const text = withoutThanks(said).replaceAll(SPACED_PHONE, '$1$2$3').replaceAll(NAMED_PHONE, ' ')
+  return [numberedIn(text), ...CUTS.map((cut) => piecesOf(text, cut))].filter(
+    (pieces) => pieces.length > 0,
+  )
 }

@@ -81,7 +81,7 @@ export function leastOf(control: Control, said: string): string | undefined {
 export const needsList = ({ role, options }: Control, value: string): boolean =>
   isLeftOpen(value) ||
   (AFTER_SCHOOL.test(value) && !options.includes(value)) ||
-  (role === 'combobox' && options.length === 0 && /[，,]|也行|或|\S{2}[和与跟]\S{2}/.test(value))
+  (role === 'combobox' && options.length === 0 && /[，,或]/.test(value))
 
 /** Stands for no choice yet. */
 const PROMPT = /^[请选]/
@@ -121,7 +121,6 @@ export function wishFor(
   const found = wishes.filter((wish) => stems.includes(stemOf(wish))).slice(0, most)
   const isOne = isTaken && all.length === 0 && wishes.slice(1).some((wish) => isLike(wish, shown))
   if (found.length > 0) return found.join('、')
-  if (any && wishes.some((wish) => ANY.test(wish))) return any
   return isOne ? wishes[0]! : wishes.join('、')
 }
 
