@@ -31,7 +31,7 @@ const signs: readonly [asks: RegExp, value: RegExp][] = [
   [/关系$/, new RegExp(`^${KIN}$`)],
   [/民族/, /^(?!民族)\p{Script=Han}{1,5}族的?$/u],
   [/籍贯|家乡/, /^\p{Script=Han}{2,9}人$/u],
-  [/薪|工资|待遇/, /^(?:工资|[日月时年]?薪[资酬水]?|待遇)[\d面按]/],
+  [/薪|工资|待遇/, /^(?:工资|[日月时年]?薪[资酬水]?|待遇)[\d面按]|^面[议谈]/],
   [/[住地]址/, /^(?:我|家|现在|目前)*住(?!址)/],
   [/外语|英语/, /^(?:英语)?[四六]级/],
   [/爱好|特长|兴趣/, /^(?:平时|业余)?(?:喜欢|爱(?!好))./],
@@ -50,6 +50,10 @@ export const asksName = ({ name }: Asked): boolean => /姓名|城市|籍贯|民�
 /** What is said there may be of any kind, and of any length. */
 export const asksText = (asked: Asked): boolean =>
   !isList(asked) && !asksDay(asked) && !asksName(asked) && !lookFor(asked.name)
+
+/** Whether a word that names no question can be what this one asks for: no wage is a town. */
+export const mayHold = ({ name }: Asked, text: string): boolean =>
+  /\d|[一二两三四五六七八九十]/.test(text) || !/薪|工资|身高|体重|绩点|分数?$|排名|人数/.test(name)
 
 /** Wants something else, or time to think. */
 const IS_OTHER =

@@ -1,5 +1,15 @@
 import { isDenial, isYesOrNo, sharedRun } from '@/web/model/applications/spoken-choice'
-import { type Asked, asksDay, asksText, chosen, hasSign, isList, valueFor } from './asked-fields'
+import {
+  type Asked,
+  asksDay,
+  asksName,
+  asksText,
+  chosen,
+  hasSign,
+  isList,
+  mayHold,
+  valueFor,
+} from './asked-fields'
 import { mostOf, type Part, partsOf } from './named-parts'
 import type { Piece } from './spoken-pieces'
 
@@ -18,7 +28,9 @@ function createReading(card: readonly Asked[], parts: readonly Part[]) {
   const isOfRest = ({ asks, text }: Part) => asks.length === 0 && IS_REST.test(text)
   function answer(asked: Asked, part: Part): boolean {
     const value = answers.has(asked) ? undefined : valueFor(asked, part.text)
-    if (value === undefined) return false
+    // "导师钱慧，人很好"
+    const isMore = part.place === undefined && asksName(asked) && /[，,。；;]/.test(part.text)
+    if (value === undefined || isMore) return false
     answers.set(asked, value)
     left.delete(part)
     return true
@@ -76,7 +88,8 @@ function answerInOrder(
   const asked = all.filter((one) => !reading.answers.has(one))
   const some = said.filter((part) => reading.left.has(part))
   if (asked.length !== some.length) return
-  const isSure = (one: Asked, { text }: Part) => !mayRemark || !asksText(one) || /\d/.test(text)
+  const isSure = (one: Asked, { text }: Part) =>
+    mayHold(one, text) && (!mayRemark || !asksText(one) || /\d/.test(text))
   const fitting = some.filter((part, at) => valueFor(asked[at]!, part.text))
   if (fitting.length * 2 <= some.length || !some.every((part, at) => isSure(asked[at]!, part)))
     return
