@@ -72,7 +72,7 @@ export function measured(name: string, answer: string): string {
     // "体检是173.5"
     const [figure, ...others] = text.match(/\d+(?:\.\d+)?/g) ?? []
     if (!figure || others.length > 0) return answer
-    return /\d\s*斤/.test(text) ? String(Number(figure) / 2) : figure
+    return /(?<!公)斤/.test(text) ? String(Number(figure) / 2) : figure
   }
   if (!/几个月|月数|[（(]个?月[）)]/.test(name)) return answer
   const [, count, unit] = /^([\d.]+)(个?月|年)$/.exec(text.replace('半年', '6个月')) ?? []
@@ -113,6 +113,6 @@ export function writtenFor(name: string, said: string): string {
 /** Whether an answer can be what its field holds: no number is all words, and no person's name speaks of 我. */
 export function isLikely(name: string, answer: string): boolean {
   if (/^(?:暂|没|无)/.test(answer)) return true
-  if (asksForNumber(name)) return /\w/.test(answer)
+  if (asksForNumber(name)) return /\d|\w{4}/.test(answer)
   return !asksForPerson(name) || !/[我你您他她这填怎]/.test(answer)
 }

@@ -58,8 +58,7 @@ export function spokenChoice(
   if (own && holdsInOrder(question, own)) return /[不没无别]/.test(first) ? denials[0] : others[0]
   const core = coreOf(question)
   if (core.length < 2 || sharedRun(text, core) < Math.max(2, core.length / 2)) return undefined
-  // Who says much more tells of something else.
-  if (/看|在[办考学]/.test(text) || text.length > core.length * 5) return undefined
+  if (/看|在[办考学]/.test(text)) return undefined
   return /[不没无非未别]/.test(text.replaceAll('没问题', '')) ? denials[0] : others[0]
 }
 
