@@ -61,6 +61,9 @@ const IS_OTHER =
 export const isNoAnswer = (text: string): boolean =>
   asksBack(text) || putsOff(text) || isUnknown(text) || IS_OTHER.test(text)
 
+/** "邮箱改成…" */
+export const CHANGES = /^.{0,20}(?:改[成为到]|换[成为])/
+
 /** The option that is meant. Among other answers "好的" agrees to no statement. */
 export function chosen({ question, name, labels }: Asked, text: string): string | undefined {
   const isPromise = isConsent(question) || question.question.endsWith('是否同意？')

@@ -4,6 +4,7 @@ import {
   asksDay,
   asksName,
   asksText,
+  CHANGES,
   chosen,
   hasSign,
   isList,
@@ -20,6 +21,9 @@ const DAY =
 /** From here on an answer is no single word, and further still a sentence. */
 const LONG = 8
 
+/** "负责把老页面改成新框架" may tell of somebody's work. */
+const changesOther = (text: string) => CHANGES.test(text) && !text.includes('把')
+
 /** The answers that are found in the parts of a message, and what of it is left. */
 function createReading(card: readonly Asked[], parts: readonly Part[]) {
   const answers = new Map<Asked, string>()
@@ -28,8 +32,9 @@ function createReading(card: readonly Asked[], parts: readonly Part[]) {
   const isOfRest = ({ asks, text }: Part) => asks.length === 0 && IS_REST.test(text)
   function answer(asked: Asked, part: Part): boolean {
     const value = answers.has(asked) ? undefined : valueFor(asked, part.text)
-    // "导师钱慧，人很好"
-    const isMore = part.place === undefined && asksName(asked) && /[，,。；;]/.test(part.text)
+    // "导师钱慧，人很好", "市一医院，内推人工号改成A1"
+    const [, ...more] = part.place === undefined ? part.text.split(/[，,。；;]/) : []
+    const isMore = more.length > 0 && (asksName(asked) || more.some(changesOther))
     if (value === undefined || isMore) return false
     answers.set(asked, value)
     left.delete(part)
@@ -48,7 +53,10 @@ function createReading(card: readonly Asked[], parts: readonly Part[]) {
     named,
     /** The questions that nobody has spoken of. */
     open: () => card.filter((one) => !answers.has(one) && !named.has(one)),
-    unnamed: () => [...left].filter((part) => part.asks.length === 0 && !isOfRest(part)),
+    unnamed: () =>
+      [...left].filter(
+        (part) => part.asks.length === 0 && !isOfRest(part) && !changesOther(part.text),
+      ),
     ofRest: () => [...left].filter(isOfRest),
     answer,
     answerOnly,
@@ -118,7 +126,7 @@ function goOn({ answers, left, parts }: Reading): void {
   for (const part of left) {
     const before = parts[parts.indexOf(part) - 1]
     const [asked, value = ''] = [...answers].find(([, one]) => before?.text.endsWith(one)) ?? []
-    if (!asked || value.length < LONG || !asksText(asked)) continue
+    if (!asked || value.length < LONG || !asksText(asked) || changesOther(part.text)) continue
     answers.set(asked, value + part.mark + part.text)
     left.delete(part)
   }

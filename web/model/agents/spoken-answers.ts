@@ -1,7 +1,15 @@
 import { asksBack, dictatedIn, skipsIt } from '@/web/model/applications/answers-beside'
 import { choiceFor } from '@/web/model/applications/spoken-choice'
 import { profileSectionCatalogue } from '@/web/model/profile-form'
-import { answerTo, type Asked, askedBy, isList, isNoAnswer, valueFor } from './asked-fields'
+import {
+  answerTo,
+  type Asked,
+  askedBy,
+  CHANGES,
+  isList,
+  isNoAnswer,
+  valueFor,
+} from './asked-fields'
 import { readPieces } from './card-reading'
 import { partsOf } from './named-parts'
 import type { AskUserQuestion, QuestionAnswer } from './question'
@@ -10,8 +18,6 @@ import { readingsOf, withoutThanks } from './spoken-pieces'
 /** Of nothing but these is made what only tells that somebody is done, or that it is to go on. */
 const GOES_ON =
   /[我你都请再就在上里后并且好了完成过吧啊呢哦嗯的行\s\p{P}]|已经?|现在|当前|网[页站]|页面|继续|填写?|改|选择?|上?传|登录|提交|投递|报名|验证|检查|核对|刷新|处理|搞定|确认|没问题|可以|一下|ok/giu
-/** "邮箱改成…" */
-const CHANGES = /^.{0,20}(?:改[成为到]|换[成为])/
 /** "手机号写错了，应该是…" */
 const CORRECTS =
   /^[^，,。；;\n从]{0,20}?(?:[改换]一下|[写填打选弄说]错|(?:[错换变]了?|.不对)(?:[，,。\s是应]|$))/
@@ -46,19 +52,6 @@ function withoutOther(
   return isShort && (isOther || isAboutOther(rest)) ? [own, rest] : [said, '']
 }
 
-/** "市一医院，内推人工号改成A1": a card that doesn't ask for the one is no place for it. */
-function withoutChanges(card: readonly Asked[], said: string): [own: string, others: string[]] {
-  // "负责把老页面改成新框架" may tell of somebody's work.
-  const isOther = (text: string) =>
-    CHANGES.test(text) &&
-    (!text.includes('把') || SPEAKS_OF_FACT.test(text)) &&
-    partsOf([{ text, said: text, mark: '' }], card)[0]?.asks.length === 0
-  const parts = said.length <= LONGEST_REMARK ? said.split(/(?<=[，,。；;\n])/) : [said]
-  const others = parts.filter(isOther)
-  const own = parts.filter((one) => !others.includes(one)).join('')
-  return [others.length > 0 ? own.replace(/[，,；;\s]+$/, '') : said, others]
-}
-
 /** All of it answers the only question, whatever it says. */
 function soleAnswer(asked: Asked, text: string): string | undefined {
   const choice = choiceFor(asked.labels, text, asked.name)
@@ -85,8 +78,7 @@ export function spokenAnswers(
   if (alike.length === card.length) {
     return { answers: card.map((one, at) => answerTo(one, alike[at]!)), rest: '' }
   }
-  const [own, others] = withoutChanges(card, said)
-  const [best] = readingsOf(spaced(own, card))
+  const [best] = readingsOf(spaced(said, card))
     .map((pieces) => readPieces(card, pieces))
     .toSorted(
       (a, b) =>
@@ -94,7 +86,7 @@ export function spokenAnswers(
     )
   if (!best || best.answers.size === 0) return undefined
   const answers = [...best.answers].map(([one, value]) => answerTo(one, value))
-  return { answers, rest: [...[...best.left].map((part) => part.said), ...others].join('，') }
+  return { answers, rest: [...best.left].map((part) => part.said).join('，') }
 }
 
 /** "身高163体重51" */

@@ -1,5 +1,5 @@
 import { canonicalTestName } from '@/web/model/profile-form/standardized-tests'
-import { counted, spanFor } from './spoken-spans'
+import { counted, spanHolding } from './spoken-spans'
 
 const YES =
   /^(是|对|有|具有|持有|要|需要|行|好|可以|能|会|愿意|同意|接受|服从|没问题|ok|yes)(的|过|啊|吧|呀|哦|并继续)*$/i
@@ -170,7 +170,7 @@ export function choiceFor(
   // What is agreed to is said in plain words.
   const isConsent = names.some((name) => /同意|授权|承诺/.test(name))
   if (spoken || !text || isConsent) return spoken
-  const span = spanFor(names, said)
+  const span = spanHolding(names, said)
   if (span) return span.name
   // "预备的，还没转正", "我不太同意"
   const clauses = said.split(/[，,。；;、\s（）()]+/)

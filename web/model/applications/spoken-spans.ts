@@ -42,7 +42,7 @@ export function spansIn(said: string) {
 }
 
 /** Where a list offers numbers, the one that holds what is said; nothing for other lists. */
-export function spanFor(names: readonly string[], said: string): { name?: string } | undefined {
+export function spanHolding(names: readonly string[], said: string): { name?: string } | undefined {
   const spans = names.flatMap((name) => spansIn(name).map((span) => ({ name, ...span })))
   const unit = spans[0]?.unit
   const days = unit === '天' ? daysIn(said) : 0
