@@ -4,7 +4,7 @@ import { applicationScript } from './application-script'
 import type { Step } from './chat-request'
 import { wayOn } from './moves/ways-on'
 import { readForm } from './page/form-page'
-import { spanFor } from './page/option-for'
+import { spanFor } from './page/how-soon'
 import { answering, approvedOf, did, next, sees, turnOf } from './testing'
 import { approvedCardIn } from './user/approved-card'
 

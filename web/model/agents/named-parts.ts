@@ -5,8 +5,6 @@ import type { Piece } from './spoken-pieces'
 /** A piece of a message with the questions that it names, and what it says to them. */
 export interface Part extends Piece {
   asks: Asked[]
-  /** Only its looks tell which one it answers. */
-  isByLook?: boolean
   /** Behind a colon, where a text goes on until something else is named. */
   isDictated?: boolean
 }
@@ -54,10 +52,11 @@ function isCalled(asked: Asked, head: string, rest: string): boolean {
 function named(piece: Piece, card: readonly Asked[]): Part {
   const said = piece.text.replace(LEAD, '')
   const text = withKin(said)
+  // By what it looks like.
   const byLook = card.filter((one) => hasSign(one, said))
   const isNamed = card.some(({ name }) => text.startsWith(name))
   if (byLook.length === 1 && !isNamed && !/[\s，,。；;]/.test(text)) {
-    return { ...piece, asks: byLook, text: piece.text.replace(/^我是/, ''), isByLook: true }
+    return { ...piece, asks: byLook, text: piece.text.replace(/^我是/, '') }
   }
   const lengthFor = ({ name }: Asked) => namedAtStart(text.toLowerCase(), name)
   const asks = mostOf(card, lengthFor)

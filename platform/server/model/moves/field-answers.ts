@@ -2,7 +2,8 @@ import { isOffered, lettersOf } from '@/platform/server/model/page/choosing'
 import { isLookedAt, offeredFor } from '@/platform/server/model/page/complaints'
 import { askedBy, type Control } from '@/platform/server/model/page/form-page'
 import { entryNameOf, rowOf } from '@/platform/server/model/page/form-rows'
-import { leastOf, soonestFor, wishFor } from '@/platform/server/model/page/option-for'
+import { soonestFor } from '@/platform/server/model/page/how-soon'
+import { leastOf, wishFor } from '@/platform/server/model/page/option-for'
 import {
   answerFor,
   answerToEmployer,

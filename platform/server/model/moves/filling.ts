@@ -11,7 +11,8 @@ import {
   isPreset,
 } from '@/platform/server/model/page/form-page'
 import { isEmployer, isSchool } from '@/platform/server/model/page/form-rows'
-import { needsList, optionFor, spanFor } from '@/platform/server/model/page/option-for'
+import { spanFor } from '@/platform/server/model/page/how-soon'
+import { needsList, optionFor } from '@/platform/server/model/page/option-for'
 import { changesIn } from '@/platform/server/model/user/by-hand'
 import { valueAt } from '@/platform/server/profiles/facts'
 import { stepHead, stepTexts } from '@/web/model/agents/model-texts'

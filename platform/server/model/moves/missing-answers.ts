@@ -19,7 +19,7 @@ import {
   isInSteps,
   relativeIn,
 } from '@/platform/server/model/page/form-rows'
-import { spanFor } from '@/platform/server/model/page/option-for'
+import { spanFor } from '@/platform/server/model/page/how-soon'
 import { byHandIn } from '@/platform/server/model/user/by-hand'
 import {
   answerFor,
