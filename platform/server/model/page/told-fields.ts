@@ -122,7 +122,7 @@ export function findTold(steps: readonly Step[], page: FormPage) {
     const isCalled = pages.some((one) => takersOf(meant(one, label), wish, one).controls.length > 0)
     const isOther = label === value || (change && change !== 'none')
     // Its page may lie before this one.
-    const isName = placesFor(label).length > 0
+    const isName = !change && placesFor(label).length > 0
     if (isCalled || isName || label.length < 2 || isOther) return wish
     return change
       ? { label, part: label, value: label, change: 'less' }

@@ -13,8 +13,8 @@ export const isFact = (label: string) =>
 const THANKS = /[，,。！!\s]*(谢谢你?|多谢|谢了|麻烦了|辛苦了)[。！!~～\s]*$/
 const ENDING =
   /(吧|[\s，,]*(?:可以|行|好)(?:吗|不行?|么)|(?<=[\d年月日号])的|就可以|可以了|就行|就好|就够|即可|没错|(?<![。！!，,；;、\s])[。！!，,；;、\s]+)+$/u
-/** "南京不在杭州" */
-const OF_A_KIND = /^(\S\S)不[是在]\S\S$|^(\S{3})不[是在]\S{3}$|^([\d.]+)不是[\d.]+$/u
+/** "南京不在杭州", "521不是512" */
+const OF_A_KIND = /^([\d.]+|\S{2,3})不[是在]([\d.]+|\S{2,3})$/u
 /** "学校的那个 zhou@mail.example" */
 const ADDRESS = /[\w.+-]+@[\w-]+(?:\.[\w-]+)+|https?:\/\/[\w./?=&%#~:@$*+-]+/
 /** Speaks of a value, and is none: "之前那个太笼统", "萌芽的萌", "不用写县". */
@@ -32,10 +32,12 @@ const REASON = /(?<=^\S{2,10})[\s，,]+(?:我|之前|原来)?[^\s，,]*(?:太[^\
 
 /** A value as it is meant for the field: without what only ends the sentence. */
 export function plainValue({ label, value, change }: Wish, isDictated: boolean): string {
-  const text = value.replace(/^(?:这[个段]|如下)?[\s：:，,]+/, '').replace(THANKS, '')
+  const text = value
+    .replace(/^(?:这[个段]|如下|[^\s，,]{1,4}的(?= ))?[\s：:，,]+/, '')
+    .replace(THANKS, '')
   const isText = isDictated && /[，。；！\n]./u.test(text)
   const [only] = (!isDictated && ADDRESS.exec(text)) || []
-  const now = OF_A_KIND.exec(text)?.slice(1).find(Boolean)
+  const [, now] = OF_A_KIND.exec(text) ?? []
   const said = only ?? (isText ? text.trim() : (now ?? text).replace(ENDING, ''))
   if (change || label.endsWith('人')) return said
   if (isFact(label)) return withoutRemarks(said).trim()

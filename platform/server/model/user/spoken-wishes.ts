@@ -7,6 +7,7 @@ import {
   agreedIn,
   BETWEEN,
   droppedIn,
+  ENOUGH,
   IS_DATA,
   MORE,
   NONE,
@@ -147,7 +148,7 @@ function wishesOf(
   return dropped ? [dropped] : [...tickedIn(text), ...offeredIn(text)]
 }
 
-const ASKED = new RegExp(`^(?:就|直接)?(?:[写填选]|${CHANGE})`)
+const ASKED = new RegExp(`^(?:就|直接)?(?:[写填选用]|${CHANGE})`)
 
 /** Fields that are only called wrong, or named: "手机号写错了，应该是 139…", "英语、办公软件都打4星". */
 function onlyNamed(text: string, nameOf: NameOf, next = ''): string[] {
@@ -165,7 +166,9 @@ function onlyNamed(text: string, nameOf: NameOf, next = ''): string[] {
 const takesText = ({ label, value, change }: Wish, isAsked = false): boolean =>
   change === 'more'
     ? !isFact(label)
-    : !change && (/^\s*[：:]/.test(value) || (isAsked && !isFact(label) && !CLOSED.test(value)))
+    : !change &&
+      (/^\s*[：:]/.test(value) ||
+        (isAsked && !isFact(label) && !CLOSED.test(value) && !ENOUGH.test(value)))
 
 /** "紧急联系人改成张梅，电话…" gives no number of the applicant's own. */
 function ownedBy(last: Found | undefined, { label }: Wish, nameOf: NameOf): string {
