@@ -12,12 +12,12 @@ type Asked = Pick<Work, 'turn' | 'page' | 'form' | 'wishes'>
 
 const IS_SENDING = /投(?!资)|提交|[别先]急?着?交/
 const WAITS = '还没有投递。你在确认卡片上点击「确认投递」以后才会投。'
-const IS_REQUEST = /(?<!只)[改换](?!主意)|[加删写填勾补调选]|去掉/
+const IS_REQUEST = /(?<!只)[改换](?!主意)|(?<!不用)[加删写填勾补调选]|去掉/
 
 /** What somebody asks or says in passing is none that was left undone. */
 function answerTo(text: string, { page, form, wishes }: Asked): string | undefined {
   if (IS_SENDING.test(text)) return WAITS
-  // Only tells why: "旧的打不开了", "我同学都这么填".
+  // Only tells why: "旧的打不开了", "不用写县".
   const isDone = wishes.some((one) => form.failureOf(one) === '')
   const isReason = isDone && !IS_REQUEST.test(text) && !fieldIn(text, form.fields)
   if (putsOff(text) || isReason) return ''

@@ -66,7 +66,7 @@ const isRemark = (value: string) =>
 
 /** What stands behind their names: "月薪8000", "生日是5月12". */
 function plainlySaid(text: string, { labels, isOwn }: Spoken): Said | undefined {
-  const value = text.replace(SAYS, '').replace(ENOUGH, '')
+  const value = text.replace(SAYS, '')
   const isAsked = value !== text
   // "姓名拼音OUYANG" asks for a field that is called so at length.
   const isName = !isAsked && /^\p{Script=Han}{1,4}[a-z]|^\p{Script=Han}{2,4}\d/iu.test(value)

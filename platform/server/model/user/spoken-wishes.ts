@@ -94,8 +94,8 @@ function moreOf({ mark, text }: Part, last?: Found): string | undefined {
   if (!last || last.label === last.value || (last.change && !last.isDictated)) return undefined
   const [, other] = (!last.isDictated && ALSO.exec(text)) || []
   if (other) return `、${other}`
-  const isNext =
-    mark === '、' || (mark.trim() === '' && !ASIDE.test(text) && !CLOSED.test(last.value))
+  const isOver = ASIDE.test(text) || CLOSED.test(last.value) || ENOUGH.test(last.value)
+  const isNext = mark === '、' || (mark.trim() === '' && !isOver)
   // "紧急联系人换成我妈，王芳，13600000000"
   const isContact =
     last.label.endsWith('联系人') && (IS_KIN.test(last.value) || IS_PHONE.test(text))

@@ -194,7 +194,7 @@ export const wishesSaid = (said: readonly string[], asked: Asked, from = 0): Wis
 
 /** Asks for what stands beside it: "帮我改一下". */
 const ASKS_ONLY =
-  /^(?:请|麻烦|劳烦|你|帮我|给我|帮忙|等一?下|再)*(?:[改换填弄修加]+上?|调整?|更新|处理)(?:一下|下|掉|过来)?[吧呀啊哦哈了]*$/
+  /^(?:请|麻烦|劳烦|你|帮我|给我|帮忙|等一?下|再)*(?:[改换]成?[那这][家个种]|[改换填弄修加]+上?|调整?|更新|处理)(?:一下|下|掉|过来)?[吧呀啊哦哈了]*$/
 
 /** What else is asked for, which takes more than rules. */
 export const requestsIn = (text: string, asked: Asked = [], before = ''): string[] =>
