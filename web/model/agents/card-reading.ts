@@ -67,12 +67,14 @@ export type Reading = ReturnType<typeof createReading>
 /** The questions that offer what is said. */
 function offering(text: string, card: readonly Asked[]): Asked[] {
   if (isYesOrNo(text)) return []
-  // "能做半年" says nothing of 自带电脑.
-  const isSpoken = ({ name, labels }: Asked) =>
-    labels.length > 2 ||
-    !labels.some(isDenial) ||
-    sharedRun(text, name.replace(/^(?:是否|能否)/, '')) > 0
-  const found = card.filter((one) => isList(one) && isSpoken(one) && chosen(one, text))
+  // "能做半年" says nothing of 自带电脑, and "不方便打字" of a driving licence.
+  const isSpoken = ({ name, labels }: Asked, choice: string) =>
+    (labels.length > 2 ? !isDenial(choice) : !labels.some(isDenial)) ||
+    sharedRun(text, name.replace(/^(?:是否|能否|有无)/, '')) > 0
+  const found = card.filter((one) => {
+    const choice = isList(one) && chosen(one, text)
+    return choice && isSpoken(one, choice)
+  })
   const sharedBy = (one: Asked) =>
     sharedRun(text, one.name + chosen(one, text)) + Number(one.labels.includes(text))
   return found.length < 2 ? found : mostOf(found, sharedBy)

@@ -12,7 +12,7 @@ export interface Part extends Piece {
 /** What only leads up to the name of a field, or from it to what it is to say. */
 const LEAD = /^(?:(?:我的?|是|还有|然后|另外|不对|哦|嗯|那个)[，,\s]*)+(?=\S)/
 const SAYS =
-  /^(?:.{0,2}错了?)?[\s，,]*(?:的话|应该是|就(?=[是写填叫选])|[也还]?在|也|是|为|叫|[填选]|写(?=..)|[改换]成|改为)*\s*[：:]?\s*/
+  /^(?:.{0,2}错了?)?[\s，,]*(?:的话|应该是|就(?=[是写填叫选])|[也还]?在|也|是|为|叫|[填选]|写(?=..)|[改换](?:成|一下吧?)|改为)*\s*[：:]?\s*/
 /** People leave it out: 户籍 for 户籍所在地. */
 const KIND = /(?:所在地|情况|名称|号码?)$/
 
