@@ -108,7 +108,8 @@ export function factsToldIn(
     // "5月12" is in the year that the profile tells.
     const day = /^\d{4}-\d\d/.test(was) ? dayFor(name, wish.value, was, now) : wish.value
     const value =
-      agreement(wish.value) ?? withPart(captionOf(name), wish.label, told.get(name) ?? was, day)
+      agreement(wish.value) ??
+      withPart(captionOf(name), { ...wish, value: day }, told.get(name) ?? was)
     told.set(name, value)
     const lasting = value && lastingAnswer({ place, name }, value, now)
     const mayReplace = was === '' || isLeftOpen(was) || !isOfOpening(place)

@@ -46,7 +46,7 @@ function saidAfter(wish: Wish, said: string, control: Control, held: string[] = 
   const decided = spokenChoice(options, value, control.name)
   if (decided || isLeftOpen(value)) return decided ?? value
   if (role === 'boxes' || control.isSeveral) return asListed(control, value) || said
-  return role === 'textbox' ? withPart(captionOf(control.name), wish.label, said, value) : value
+  return role === 'textbox' ? withPart(captionOf(control.name), wish, said) : value
 }
 
 /** Why nobody can bring a control to say what is wanted. */

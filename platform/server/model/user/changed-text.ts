@@ -13,7 +13,10 @@ function withinAddress(said: string, value: string): string {
 }
 
 /** What a field says once one of the things is changed that it holds: of "父亲姓名及工作单位" one of the two. */
-export function withPart(name: string, label: string, said: string, value: string): string {
+export function withPart(name: string, { label, value, wrong }: Wish, said: string): string {
+  if (wrong && said.includes(wrong)) return said.replace(wrong, () => value)
+  // By the next message it has been corrected.
+  if (wrong && said.includes(value)) return said
   if (plainName(name).endsWith('地址')) return withinAddress(said, value)
   const [, first = '', second = ''] = /^(.{2,}?)[及和与](.{2,})$/.exec(name) ?? []
   const [, one = said, gap = ' ', other = ''] =

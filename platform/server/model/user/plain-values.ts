@@ -30,6 +30,8 @@ function withoutRemarks(value: string): string {
 /** Behind a short answer it only tells why. */
 const REASON = /(?<=^\S{2,10})[\s，,]+(?:我|之前|原来)?[^\s，,]*(?:太[^\s，,]*|没[^\s，,]*)了$/u
 
+export const wrongIn = (value: string): string | undefined => OF_A_KIND.exec(value.trim())?.[2]
+
 /** A value as it is meant for the field: without what only ends the sentence. */
 export function plainValue({ label, value, change }: Wish, isDictated: boolean): string {
   const text = value

@@ -11,6 +11,8 @@ export interface Wish {
    */
   change?: 'none' | 'more' | 'less' | 'part' | 'end'
   part?: string
+  /** What its value takes the place of: "市中区不是旌阳区". */
+  wrong?: string
   /** Whose field was spoken of right before: "拾光传媒的开始日期7月6日，结束日期9月4日". */
   near?: string
   /** Only the field of that very name is meant. */

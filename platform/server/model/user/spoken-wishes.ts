@@ -1,7 +1,7 @@
 import { captionOf } from '@/platform/server/profiles/form-captions'
 import { placesFor } from '@/platform/server/profiles/form-places'
 import { KIN } from '@/web/model/applications/answers-beside'
-import { contactApart, isFact, plainValue } from './plain-values'
+import { contactApart, isFact, plainValue, wrongIn } from './plain-values'
 import { removalsIn } from './removals'
 import {
   agreedIn,
@@ -213,8 +213,10 @@ export function readWishes(said: string, nameOf: NameOf): { wishes: Wish[]; othe
   if (named.labels.length > 0) others.push(named.text)
   // "页面刷新了，内容都没了，重新填一遍" only tells why.
   const isOnlyTold = found.length === 0 && parts.some(({ text }) => GOES_ON.test(text))
-  const wishes = found.flatMap(({ isDictated, ...wish }) =>
-    contactApart({ ...wish, value: plainValue(wish, isDictated) }, nameOf),
-  )
+  const wishes = found.flatMap(({ isDictated, ...wish }) => {
+    const wrong = wrongIn(wish.value)
+    const value = plainValue(wish, isDictated)
+    return contactApart({ ...wish, value, ...(wrong && { wrong }) }, nameOf)
+  })
   return { wishes, others: isOnlyTold ? others.filter((one) => REQUEST.test(one)) : others }
 }
