@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { writtenFor } from './written-answers'
+import { isLikely, writtenFor } from './written-answers'
 
 it.each([
   ['期望月薪（元）', '15k', '15000'],
@@ -22,4 +22,11 @@ it.each([
   ['工作单位', '就业指导中心', '就业指导中心'],
 ])('writes for 「%s」 what is meant by 「%s」', (name, said, written) => {
   expect(writtenFor(name, said)).toBe(written)
+})
+
+it.each([
+  ['邮箱', 'jx@ab.cd', true],
+  ['手机号', '我妈的', false],
+])('takes for 「%s」 「%s」: %s', (name, answer, isTaken) => {
+  expect(isLikely(name, answer)).toBe(isTaken)
 })
