@@ -9,6 +9,7 @@ it.each<[string, string, string | undefined]>([
   ['是否住公司宿舍', '要住', '是'],
   ['是否无犯罪记录', '没有', '是'],
   ['是否无犯罪记录', '有过', '否'],
+  ['是否对酒精过敏', '不过敏，就是喝一点会脸红', '否'],
 ])('of the question %s, 「%s」 means %j', (question, said, meant) => {
   expect(spokenChoice(['是', '否'], said, question)).toBe(meant)
 })

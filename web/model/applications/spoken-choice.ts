@@ -41,7 +41,10 @@ export function spokenChoice(
   question = '',
 ): string | undefined {
   // "可以接受但不要太多"
-  const [text = '', names] = [said.trim().split(/但|不过|只要|只是/)[0], options.filter(Boolean)]
+  const [text = '', names] = [
+    said.trim().split(/但|(?<=.)不过(?!敏)|只要|只是/)[0],
+    options.filter(Boolean),
+  ]
   const [denials, others] = [names.filter(isDenial), names.filter((name) => !isDenial(name))]
   if (names.includes(text) || denials.length !== 1 || others.length !== 1) return undefined
   // "没有" says yes to 是否无犯罪记录.

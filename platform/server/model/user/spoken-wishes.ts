@@ -123,7 +123,8 @@ function wishesOf(
   const spoken = spokenIn(text, nameOf)
   const isText = last?.isDictated && isSentence(text, spoken, nameOf)
   if (isText || removalsIn(text).length > 0) return []
-  if (text.includes('勾')) return tickedIn(text)
+  // "试讲题目换成勾股定理" ticks nothing.
+  if (text.includes('勾') && !spoken?.isAsked) return tickedIn(text)
   const agreed = agreedIn(text, nameOf)
   if (agreed) return [agreed]
   const own = spoken?.labels ?? []

@@ -139,16 +139,22 @@ const SWAPPED = /(?<=^|[\s，,])([^\s，,]{0,8}?)[写打填]成了?([^\s，,就]
 /** Other ways to say what is to stand in place of what. */
 function plainly(text: string, nameOf: NameOf): string {
   if (text.length > LONGEST_REMARK || /[：:]/.test(text)) return text
-  return text
-    .replaceAll(SWAPPED, (_, part: string, wrong: string) =>
-      /^你?$/.test(part) ? '' : nameOf(part) ? `${part}写错了` : `${wrong}改成${part}`,
-    )
-    .replaceAll(/(里的?[^\s，,]{1,4}?)(?:[写打填]错了?|不对)[\s，,]*(?:应该)?是(?=\S)/g, '$1改成')
-    .replaceAll(/(?<![错了]|(?:去掉|不要|删掉?|别)\S*) +(?=[改换]成)|(?<=[改换]成) +/g, '')
-    .replace(/[写填]的[^\s，,]{1,12}[\s，,]*(?:其实|实际)是?(?=\S)/, '是')
-    .replace(RIGHT_FIRST, (whole, label: string, right: string, wrong: string) =>
-      nameOf(label) ? whole : `不是${wrong}，是${right}`,
-    )
+  return (
+    text
+      .replaceAll(SWAPPED, (_, part: string, wrong: string) =>
+        /^你?$/.test(part) ? '' : nameOf(part) ? `${part}写错了` : `${wrong}改成${part}`,
+      )
+      .replaceAll(/(里的?[^\s，,]{1,4}?)(?:[写打填]错了?|不对)[\s，,]*(?:应该)?是(?=\S)/g, '$1改成')
+      .replaceAll(/(?<![错了]|(?:去掉|不要|删掉?|别)\S*) +(?=[改换]成)|(?<=[改换]成) +/g, '')
+      // "自我评价里不要写踏实，改成细心", "获奖那里漏了一个，…", "专业写全 …"
+      .replace(/不要?[写填]([^\s，,]{1,12})[\s，,]*(?=[改换]成\S)/, '$1')
+      .replace(/漏了?一?[个条项句][\s，,]+/, '加上')
+      .replace(/[写填]全[\s，,]+/, '改成')
+      .replace(/[写填]的[^\s，,]{1,12}[\s，,]*(?:其实|实际)是?(?=\S)/, '是')
+      .replace(RIGHT_FIRST, (whole, label: string, right: string, wrong: string) =>
+        nameOf(label) ? whole : `不是${wrong}，是${right}`,
+      )
+  )
 }
 
 function hear(text: string, asked: Asked, before: string): Heard {
