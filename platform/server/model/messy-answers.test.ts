@@ -257,28 +257,34 @@ it('presses the next step of an approved form no more once its site has refused 
   expect(call).toMatchObject({ name: 'request_user_action', input: { kind: 'captcha' } })
 })
 
-it('tells why a site takes no second application from its user, and leaves it when they give it up', () => {
-  const card = approvedOf('姓名：周岚')
-  const lines = ['[1] textbox "姓名" = "周岚"', '[3] button "提交报名"']
-  const page = sees(...lines)
-  const says = '您已报考“电气工程师”，每人限报一个岗位'
-  const sent = {
-    name: 'submit_application',
-    input: { ref: '3' },
-    result: `已点击，网页已把申请发出。请核对结果。\n\n网页有这些变化，其余不变：\n- ${says}\n[5] button "确定"\n点击「提交报名」以后还是这一页，网页说：\n- ${says}`,
-  }
-  const turn = turnOf([page, sent, answering('提交报名', [says], ...lines)])
-  const { call } = applicationScript({ ...turn, system: `${card}\n${turn.system}` })
-  expect(call).toMatchObject({ name: 'request_user_action', input: { kind: 'blocked' } })
-  const told = applicationScript({
-    ...turn,
-    steps: [...turn.steps, { name: call!.name, input: { ...call!.input }, result: '待办已登记' }],
-    mayCall: false,
-  })
-  expect(told.text).toContain('它说「您已报考“电气工程师”，每人限报一个岗位」')
-  const givenUp = turnOf([page], '每人只能报一个，那这个不投了')
-  expect(applicationScript(givenUp).call?.input).toMatchObject({ action: '关闭不投的任务' })
-})
+it.each(['您已报考“电气工程师”，每人限报一个岗位', '这个手机号上个月刚面试过，三个月后再来吧'])(
+  'tells why a site takes no second application, and leaves it when it is given up: %s',
+  (says) => {
+    const card = approvedOf('姓名：周岚\n手机号：13800138000')
+    const lines = [
+      '[1] textbox "姓名" = "周岚"',
+      '[2] textbox "手机号" = "13800138000"',
+      '[3] button "提交报名"',
+    ]
+    const page = sees(...lines)
+    const sent = {
+      name: 'submit_application',
+      input: { ref: '3' },
+      result: `已点击，网页已把申请发出。请核对结果。\n\n网页有这些变化，其余不变：\n- ${says}\n[5] button "确定"\n点击「提交报名」以后还是这一页，网页说：\n- ${says}`,
+    }
+    const turn = turnOf([page, sent, answering('提交报名', [says], ...lines)])
+    const { call } = applicationScript({ ...turn, system: `${card}\n${turn.system}` })
+    expect(call).toMatchObject({ name: 'request_user_action', input: { kind: 'blocked' } })
+    const told = applicationScript({
+      ...turn,
+      steps: [...turn.steps, { name: call!.name, input: { ...call!.input }, result: '待办已登记' }],
+      mayCall: false,
+    })
+    expect(told.text).toContain(`它说「${says}」`)
+    const givenUp = turnOf([page], '每人只能报一个，那这个不投了')
+    expect(applicationScript(givenUp).call?.input).toMatchObject({ action: '关闭不投的任务' })
+  },
+)
 
 it('asks about what a page has refused before it asks for the code that the page has lost with it', () => {
   const page = answering(

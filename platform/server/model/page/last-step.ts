@@ -53,9 +53,12 @@ export const saysTaken = (text: string): boolean => TAKEN.test(text) && !speaksA
 /** The site itself doesn't know yet what becomes of it. */
 export const isUndecided = (text: string): boolean => /超时|排队|处理中|timed? ?out/i.test(text)
 
+/** What an applicant has done before, or when they may come again: 上个月刚面试过，三个月后再来吧. */
+const OF_PAST = /(?<![超通经不没已期])过了?(?=面试|\P{L}|$)|[天周月年]以?后再/u
+
 /** Nothing that is put right in a field changes it: the opening is closed, or the site has the application. */
 export const isOfApplication = (text: string): boolean =>
-  /报过?名|报考|投递|应聘|招聘|申请|岗位|职位|\bappl/i.test(text) &&
+  (OF_PAST.test(text) || /报过?名|报考|投递|应聘|招聘|申请|岗位|职位|\bappl/i.test(text)) &&
   !/格式|填|修改|正确|为空/.test(text)
 
 /** Whoever is sorry has taken nothing. */
