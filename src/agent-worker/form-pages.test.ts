@@ -417,6 +417,18 @@ it('tells of a page from which all has gone since', () => {
   expect([form.note(step(), step()), form.note(step())]).toEqual([true, false])
 })
 
+it('takes no answer that its last page lists for a question', () => {
+  const form = createFormPages()('task')
+  form.note(viewOf(1, basics))
+  const last = viewOf(1, {}, '/apply', ['您看对不对', 'lin@'])
+  const row = ['对，就这样', '改一改'].map((name) => {
+    return { ...last.nodes[0]!, ref: name, role: 'clickable', name }
+  })
+  form.note({ ...last, nodes: [...last.nodes, ...row], pressed: '改一改' })
+  form.note(viewOf(1, basics))
+  expect(toldOf(form.pages())).toHaveLength(3)
+})
+
 it('tells what was answered by pressing a word that has led on, and no other press', () => {
   const form = createFormPages()('task')
   const screen = (at: number, question: string, words: string[], pressed?: string) => {

@@ -405,7 +405,11 @@ export function createFormPages() {
         lastLook = look
         const isForm = add(view, filled)
         form.pressed = plainName(view.pressed) || undefined
-        form.asked = readPressedWord(view, pages().length > 0)
+        const asked = readPressedWord(view, pages().length > 0)
+        const question = asked?.nodes.find(({ set }) => set === 0)?.question
+        // The last page lists the answers above its buttons.
+        const isAnswer = form.pages.flatMap(answersOn).some(({ value }) => value === question)
+        form.asked = isAnswer ? undefined : asked
         // Before somebody applies, a list of jobs may have been narrowed: nothing was written.
         if (!form.card && saysBeginning(form.pressed ?? '') && !form.pages.some(isWritten))
           form.pages = form.pages.filter((page) => !isSheet(page))

@@ -80,6 +80,13 @@ describe('what is seen of small pages', () => {
       ['button "×"', 'textbox "擅长乐器" = "古典吉他"'],
     ],
     [
+      'the answers to the only question of a screen that tells how far it is',
+      `<div>4 / 7</div><h3>离哪家店近</h3><div>${['人民路店', '新城店']
+        .map((name) => `<p class=op style="border:1px solid;${hand}">${name}</p>`)
+        .join('')}</div><p style="${hand}">好了</p>`,
+      ['radio "人民路店"', 'radio "新城店"', 'clickable "好了"'],
+    ],
+    [
       'a switch painted as a track and a knob',
       `<p>接受调剂 <span class=sw style="display:inline-block;width:44px;height:22px;background:#ccc;${hand}"><i style="display:block;width:44px;height:4px;background:#999"></i><b style="display:block;width:18px;height:18px;background:#fff"></b></span></p>`,
       ['clickable "接受调剂 图标 sw"'],

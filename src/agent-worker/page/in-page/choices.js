@@ -93,11 +93,20 @@ const isInWindow = ([first]) =>
 
 const STEPS = /^(([上下]一(?!页).{1,2})|继续|next|continue|previous|back)$/i
 
-/** Questionnaires show one question at a time, and buttons for those around it. */
-function isAskedAlone([{ ownerDocument: page }]) {
+/** "4 / 7" */
+const PLACE = /^第?\s*\d+\s*[/／]\s*\d+\s*[题步]?$/
+
+/** Questionnaires show one question at a time, and buttons for those around it, or how far one is. */
+function isAskedAlone([first]) {
+  const { ownerDocument: page } = first
+  const tellsPlace = () =>
+    [...upFrom(parentOf(first))]
+      .slice(0, MOST_LEVELS)
+      .some((at) => [...at.children].some((one) => PLACE.test(textOf(one))))
   return (
     usedIn(page.body).every((one) => !isAnswered(one)) &&
-    [...page.querySelectorAll('button, [role=button]')].some((one) => STEPS.test(textOf(one)))
+    ([...page.querySelectorAll('button, [role=button]')].some((one) => STEPS.test(textOf(one))) ||
+      tellsPlace())
   )
 }
 
