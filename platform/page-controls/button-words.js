@@ -28,7 +28,7 @@ const endWords =
   /提交|递交|投递|投个|送达|申请|报名|报考|应聘|应征|简历|履历|送出|寄出|发出|发送|确认|确定|无误|好了|同意|完成|结束|応募|送信|登録|エントリー|submit|send|apply|finish|complete|confirm|agree|done|제출|지원/
 /** Leads to a form, which is named after what it is for: 填写报名表. */
 const formWords =
-  /填写(网上|在线|个人|求职|报名|报考|申请|应聘|应征|投递|登记)*(表|信息|资料|材料|简历|履历)/
+  /填写?(网上|在线|个人|求职|报名|报考|申请|应聘|应征|投递|登记)*(表|信息|资料|材料|简历|履历)/
 /** Approves of what is there already, where others begin something. */
 const approveWords =
   /确认|确定|无误|同意|完成|结束|提交|递交|confirm|agree|done|submit|finish|complete/

@@ -128,3 +128,8 @@ it('waits for a button that gives time to read, unless it wants a promise', () =
   expect(next([sees(...page)])?.input).toEqual({ actions: [{ type: 'wait', ms: 2000 }] })
   expect(next([sees(...page, '[6] checkbox "我已阅读并同意"')])?.name).toBe('ask_user_question')
 })
+
+it.each(['下一步', '进入填表'])('goes on by 「%s」 from a promise that was ticked', (name) => {
+  const page = sees('- 诚信承诺书', '[1] checkbox "本人承诺遵守" (checked)', `[2] button "${name}"`)
+  expect(next([page])?.input).toEqual({ actions: [{ type: 'click', ref: '2' }] })
+})

@@ -8,6 +8,7 @@ it.each<[string, string[], boolean]>([
   ['/apply', back, true],
   ['/apply', ['首页 > 校园招聘 > 后端开发工程师'], true],
   ['/apply', ['申请后端开发工程师'], true],
+  ['/apply', ['（应聘职位：后端开发工程师）'], true],
   ['/apply', ['应聘职位：前端开发工程师', '研发平台'], false],
   ['/apply', ['应聘职位：高级后端开发工程师'], false],
   ['/apply?posId=20270102', back, true],

@@ -10,6 +10,8 @@ export type FormJob = z.infer<typeof FormJob>
 export const noJob: FormJob = { address: '', names: [] }
 
 const BETWEEN_PHRASES = /[:：>＞|｜、，,；;「」“”"《》【】]|\s[-–—·]\s/
+/** Of brackets that stand around more than the name: （应聘岗位：值机员）. */
+const LEFT_OPEN = /(?<=^[^（(]*)[）)]$/
 const ASKED = /^(申请|应聘|投递|报考|报名)(的?(职位|岗位))?(?=..)/
 /** Sites add a place or a department to a name, or leave it out. */
 const ALIKE = 0.5
@@ -26,7 +28,7 @@ function isAlike(phrase: string, name: string): boolean {
 export function jobOn(address: string, texts: readonly string[], called: string): FormJob {
   const phrases = texts
     .flatMap((text) => text.split(BETWEEN_PHRASES))
-    .map((phrase) => phrase.trim().replace(ASKED, ''))
+    .map((phrase) => phrase.trim().replace(ASKED, '').replace(LEFT_OPEN, ''))
   return { address, names: [...new Set(phrases.filter((one) => isAlike(one, called)))] }
 }
 

@@ -37,12 +37,13 @@ import {
   isAgreement,
   isFilledBefore,
   isLocked,
+  isPledge,
   timesTried,
 } from './work'
 
 /** What leads to the next page of the form: tried, unless it says what it is for. */
 export function nextOn(work: Work): Control | undefined {
-  const isAsked = !isBeforeForm(work) || work.page.controls.some(isAgreement)
+  const isAsked = !isBeforeForm(work) || work.page.controls.some(isPledge)
   const way = isAsked ? wayOn(work) : undefined
   return way?.isLast ? undefined : way?.button
 }

@@ -67,8 +67,11 @@ const saysNothing = (text: string) => !/[^请选择年月日时分期\s—–-]/
 
 export const isEmpty = ({ value }: Control) => saysNothing(value)
 
-export const isAgreement = ({ role, name, checked, required }: Control) =>
-  role === 'checkbox' && !checked && isPromise(name, required)
+/** Whether it is ticked yet or not. */
+export const isPledge = ({ role, name, required }: Control) =>
+  role === 'checkbox' && isPromise(name, required)
+
+export const isAgreement = (one: Control) => isPledge(one) && !one.checked
 
 export const isLocked = ({ ref }: Control, { text }: Pick<FormPage, 'text'>): boolean =>
   text.split('\n').some((line) => line.startsWith(`[${ref}] `) && /\(.*disabled.*\)$/.test(line))
