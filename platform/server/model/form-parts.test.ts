@@ -245,7 +245,7 @@ it.each([
 ])('finds what leads on, and tries it unless it says that it sends: %s', (name, isLast, lines) => {
   const turn = turnOf([sees(...lines)])
   const page = readForm(turn.steps[0]!.result)!
-  const way = wayOn({ turn, page, whole: page, approved: undefined })
+  const way = wayOn({ turn, page, whole: page, approved: undefined, profile: {} })
   expect([way?.button.name, way?.isLast]).toEqual([name, isLast])
 })
 

@@ -133,3 +133,13 @@ it.each(['下一步', '进入填表'])('goes on by 「%s」 from a promise that 
   const page = sees('- 诚信承诺书', '[1] checkbox "本人承诺遵守" (checked)', `[2] button "${name}"`)
   expect(next([page])?.input).toEqual({ actions: [{ type: 'click', ref: '2' }] })
 })
+
+it('shows its card before it presses below the answers that a page shows once more', () => {
+  const person = { basic_info: { name: '周岚', email: 'zhou@mail.example' } }
+  const form = sees('[1] textbox "姓名" = "周岚"', '[2] textbox "邮箱" = "zhou@mail.example"')
+  const press = did({ type: 'click', ref: '3' }, '1. 点击「看一遍」：完成')
+  const shown = ['- 姓名', '- 周岚', '- 邮箱', '- zhou@mail.example']
+  const after = (button: string) =>
+    next([form, press, sees(...shown, `[4] button "${button}"`)], '继续', person)?.name
+  expect(['交给人事', '下一步'].map(after)).toEqual(['report_application_service_completed', 'act'])
+})

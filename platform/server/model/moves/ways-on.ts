@@ -186,10 +186,10 @@ function candidatesOn(page: FormPage): Control[] {
   return ways.find(({ length }) => length > 0) ?? []
 }
 
-type Where = Pick<Work, 'turn' | 'page' | 'whole' | 'approved'>
+type Where = Pick<Work, 'turn' | 'page' | 'whole' | 'approved' | 'profile'>
 
 /** What goes on from a page, and whether it is the last step. */
-export function wayOn({ turn, page, whole, approved }: Where) {
+export function wayOn({ turn, page, whole, approved, profile }: Where) {
   const all = pressesIn(turn.steps)
   const presses = all.filter((one) => isSamePart(one.page, whole))
   const outcomeOf = ({ name }: Control) => presses.findLast((one) => one.name === name)?.outcome
@@ -212,14 +212,15 @@ export function wayOn({ turn, page, whole, approved }: Where) {
   if (!button) return offered[0] && { button: offered.at(-1)!, isLast: true, isOver, isVain: true }
   // A code is asked for right before the form is sent.
   const isProven = page.controls.some((one) => isCode(one) && one.value !== '')
-  // What is to be promised there its user approves of first.
-  const isPromised = !approved && page.controls.some(isAgreement)
+  // What is to be promised there its user approves of first, and what is shown once more: a site that has
+  // tried to send it may let nobody press again.
+  const isShown = hasGoneOn(turn) && showsAnswers(page, profile)
+  const isForCard = !approved && (isShown || page.controls.some(isAgreement))
   const isLast =
     sends(button) ||
     isPicture(button) ||
     (isOver && asksAgain(says)) ||
-    (isProven && !advancesBy(plainName(button.name))) ||
-    (isPromised && !advancesBy(plainName(button.name)))
+    ((isProven || isForCard) && !advancesBy(plainName(button.name)))
   return { button, isLast, isOver, isVain: false }
 }
 
