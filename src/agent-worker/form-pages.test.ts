@@ -144,6 +144,16 @@ it('tells what was typed and stands beside its field as tags', () => {
   expect(toldOf(form.pages())).toContain('技能：Java、Python')
 })
 
+it('takes no button for an answer that has the number of a field on the page before', () => {
+  const form = createFormPages()('task')
+  const filled = new Map([['3', { name: '邮箱', value: 'lin@' }]])
+  form.note(viewOf(1, basics), undefined, filled)
+  const button = { ref: '3', role: 'button', name: '提交审核', value: '', states: [] }
+  const list = viewOf(2, {}, '/my', ['状态', '未提交'])
+  form.note({ ...list, nodes: [...list.nodes, button] }, undefined, filled)
+  expect(toldOf(form.pages())).toEqual(['姓名：林一舟', '手机：138', '邮箱：lin@'])
+})
+
 it('lists a file that the page has taken out of its field', () => {
   const form = createFormPages()('task', ['简历.pdf'])
   const file = (ref: string) => ({ ref, role: 'file', name: '简历附件', value: '', states: [] })

@@ -326,8 +326,19 @@ export function createFormPages() {
       for (const text of news) warned.add(text)
       return news.join('\n')
     }
+    const filledAt = new Map<unknown, PageView>()
+    /** Another document counts its own controls from the first again. */
+    function filledOn(view: PageView, all: Filled): Filled {
+      const isHere = ([, one]: [string, unknown]) => {
+        const at = filledAt.get(one) ?? view
+        filledAt.set(one, at)
+        return at.openedAt === view.openedAt || at.url === view.url
+      }
+      return new Map([...all].filter(isHere))
+    }
     /** Answers whether there is a form; once all is chosen, it may have no field left. */
-    function add(view: PageView, filled: Filled = new Map()): boolean {
+    function add(view: PageView, all: Filled = new Map()): boolean {
+      const filled = filledOn(view, all)
       const reading = readForm(view, files, filled)
       if (!reading) {
         for (const { ref = '' } of view.nodes) atDoors.add(filled.get(ref))
