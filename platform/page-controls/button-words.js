@@ -21,8 +21,8 @@ const submitWords =
   /提交|递交|交卷|投递$|确[认定](投递|申请|报名|报考|应聘|发送)|(完成|结束)(投递|申请|报名)|发送(申请|简历|报名)|(送出|寄出|发出)(申请|简历)?|(并|和|&|and)(投递|发送|申请|报名|send|apply)|submit|sendapplication|send(my)?(resume|cv)|applynow|finishapplication|completeapplication/
 /** Leads on within a form, keeps what is there, or shows more. */
 const onwardWords =
-  /下一|上一|往下|继续|保存|暂存|草稿|添加|新增|增加|加入列表|返回|编辑|修改|取消|关闭|收起|展开|更多|查看|搜索|查询|筛选|上传|选择|预览|次へ|进む|戻る|追加|修正|next|continue|previous|back|save|add|edit|cancel|close|more|view|search|upload|choose|select|preview|다음|저장/
-const advanceWords = /下一|往下|继续|次へ|进む|next|continue|다음/
+  /下一|下页|上一|往下|继续|保存|存盘|暂存|草稿|添加|新增|增加|加入列表|返回|编辑|修改|取消|关闭|收起|展开|更多|查看|搜索|查询|筛选|上传|选择|预览|次へ|进む|戻る|追加|修正|next|continue|previous|back|save|add|edit|cancel|close|more|view|search|upload|choose|select|preview|다음|저장/
+const advanceWords = /下一|下页|往下|继续|次へ|进む|next|continue|다음/
 /** Says that something is over, or agrees to it. */
 const endWords =
   /提交|递交|投递|投个|送达|申请|报名|报考|应聘|应征|简历|履历|送出|寄出|发出|发送|确认|确定|无误|好了|同意|完成|结束|応募|送信|登録|エントリー|submit|send|apply|finish|complete|confirm|agree|done|제출|지원/

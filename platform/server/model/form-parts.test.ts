@@ -254,6 +254,7 @@ it.each([
   'clickable "下一页"',
   'button "下一步：核对"',
   'button "写完了，看一遍"',
+  'button "存盘并转下页"',
 ])('goes on by %s, unless the guard over the page has left that to its user', (button) => {
   const page = sees('[1] textbox "* 姓名" = "周岚"', `[2] ${button}`)
   const click = { type: 'click', ref: '2' }
