@@ -517,8 +517,8 @@ describe('the agent of an application', () => {
     })
   })
 
-  it('leaves a promise above the next step to who has their own page', () => {
-    const page = sees('[1] checkbox "本人承诺以上内容真实"', '[2] button "下一步"')
+  it.each(['下一步', '进入填表'])('leaves a promise above %s to who has their own page', (name) => {
+    const page = sees('[1] checkbox "本人承诺以上内容真实"', `[2] button "${name}"`)
     expect(applicationScript(turn('继续', [page])).call).toEqual({
       name: 'request_user_action',
       input: { kind: 'press', action: '勾选承诺再点击下一步', ref: '1' },

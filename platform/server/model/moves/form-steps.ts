@@ -168,12 +168,13 @@ const isPressed = ({ steps }: TurnView, { name }: Control) =>
 /** Whatever an opening offers may lead to its form where nothing there says so: 我想来试试. */
 export function tryWays(work: Work) {
   const { turn, page, inCloud } = work
-  if (!isBeforeForm(work) || page.url !== openingOf(turn)) return undefined
+  if (!isBeforeForm(work)) return undefined
   const promise = page.controls.find(isAgreement)
   if (promise) {
     const { ref } = promise
     return !inCloud && call('request_user_action', { kind: 'press', action: TICK_FIRST, ref })
   }
+  if (page.url !== openingOf(turn)) return undefined
   const way = page.controls.find((one) => isWay(one) && !isPressed(turn, one))
   return way && call('act', { actions: [{ type: 'click', ref: way.ref }] })
 }
