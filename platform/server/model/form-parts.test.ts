@@ -443,6 +443,16 @@ it('takes over a code that the site sends once it has been told the rest', () =>
   expect(asked('- 请输入验证码')?.name).toBe('request_user_action')
 })
 
+it.each([
+  ['clickable "微信登录"', 'button "登录"', '5'],
+  ['clickable "登录"', 'clickable "收不到验证码？"', '4'],
+])('has the button pressed that lets its user in by a code: %s, %s', (first, second, login) => {
+  const fields = ['[1] textbox "手机号" = "13800138000"', '[2] textbox "验证码"']
+  const page = sees(...fields, '[3] button "获取验证码"', `[4] ${first}`, `[5] ${second}`)
+  const known = { basic_info: { phone_number: '13800138000' } }
+  expect(next([page], '继续', known)).toMatchObject({ name: 'request_code', input: { login } })
+})
+
 it('asks before it goes on where the choice of a file is all that a page wants', () => {
   const file = (value: string) => sees('[1] link "首页"', `[2] file "简历附件"${value}`)
   const put = (result: string) => did({ type: 'upload', ref: '2' }, result)

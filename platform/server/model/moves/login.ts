@@ -13,9 +13,13 @@ const isPassword = (control: Control) =>
 const textsOn = ({ text }: FormPage) =>
   text.split('\n').flatMap((line) => /^- (.+)/.exec(line)?.[1] ?? [])
 
+/** Its button may only be drawn; what is called so above its fields belongs to the whole site. */
+const isButton = ({ role }: Control, at: number, { controls }: FormPage) =>
+  role === 'button' || (role === 'clickable' && controls.slice(0, at).some(isCode))
+
 const isAtDoor = (page: FormPage) =>
   isDoor(
-    page.controls.flatMap(({ role, name }) => (role === 'button' ? name : [])),
+    page.controls.flatMap((one, at) => (isButton(one, at, page) ? one.name : [])),
     textsOn(page),
   )
 
@@ -51,9 +55,9 @@ export function logInByCode(work: Work) {
   if (last) return call('request_user_action', { kind: 'login', action: '登录招聘网站' })
   const button = isSent ? undefined : send?.ref
   const behind = page.controls.slice(page.controls.indexOf(code))
-  const isEntry = (one: Control) =>
-    one.role === 'button' && one !== send && letsIn(one.name, textsOn(page))
-  const enter = behind.find(isEntry)
+  const entryOf = (role: string, texts?: string[]) =>
+    behind.find((one) => one.role === role && one !== send && letsIn(one.name, texts))
+  const enter = entryOf('button', textsOn(page)) ?? entryOf('clickable')
   return call('request_code', {
     ref: code.ref,
     by: wayTo(to),
