@@ -104,8 +104,9 @@ test('an agent goes on by itself once its user has pressed the button that it na
     ${press}`)
   await expect.poll(() => pressed).toEqual(['下一步', '下一步'])
   // The last look of a form may have nothing but texts.
-  await page.run('location.reload()')
-  await expect.poll(() => page.run('document.readyState')).toBe('complete')
+  await page.run('document.isOld = true; location.reload()')
+  const isAnew = `!document.isOld && document.readyState === 'complete'`
+  await expect.poll(() => page.run(isAnew).catch(() => false)).toBe(true)
   await page.run(
     `document.body.innerHTML = '<p>姓名：林一舟</p><button type="button">发送</button>'`,
   )
