@@ -113,6 +113,7 @@ export function writtenFor(name: string, said: string): string {
 /** Whether an answer can be what its field holds: no number is all words, and no person's name speaks of 我. */
 export function isLikely(name: string, answer: string): boolean {
   if (/^(?:暂|没|无)/.test(answer)) return true
+  if (name.includes('微信')) return /[\w-]{5}/.test(answer)
   if (asksForNumber(name)) return /\d|@|\w{4}/.test(answer)
   return !asksForPerson(name) || !/[我你您他她这填怎]/.test(answer)
 }

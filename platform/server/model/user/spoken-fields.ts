@@ -74,6 +74,7 @@ export function namedFirst(said: string, nameOf: NameOf): Spoken | undefined {
 
 const LONGEST_LEAD = 4
 export const KINS = new RegExp(`^${KIN}`)
+const OTHERS = /^(?:家[人长属]|监护人|联系人|推荐人|紧急)/
 /** "我妈叫李芬" */
 const CALLED = new RegExp(`^(${KIN})叫(.+)$`, 'su')
 
@@ -89,8 +90,8 @@ export function namedIn(
   const [, kin, name = ''] = CALLED.exec(said) ?? []
   if (kin && nameOf(`${kin}名字`)) return { labels: [`${kin}名字`], rest: `是${name}`, isOwn: true }
   const named = namedFirst(said, nameOf)
-  // "我妈电话换了" is said of no number of their own.
-  const longest = KINS.test(said) ? 0 : LONGEST_LEAD
+  // "我妈电话换了" and "家人联系方式换…" are said of no number of their own.
+  const longest = KINS.test(said) || OTHERS.test(said) ? 0 : LONGEST_LEAD
   const later = Array.from({ length: longest }, (_, at) => namedFirst(said.slice(at + 1), nameOf))
   return named ?? later.find((one) => one && isMeant(one))
 }
