@@ -1,5 +1,5 @@
 import { SENDING_IS_USERS } from '@/platform/page-controls/users-part.js'
-import { call, type Step, type TurnView } from '@/platform/server/model/chat-request'
+import { type Step, type TurnView } from '@/platform/server/model/chat-request'
 import {
   type Entry,
   type EntryList,
@@ -16,10 +16,8 @@ import { KEEPS } from '@/platform/server/model/page/form-entries'
 import type { Control } from '@/platform/server/model/page/form-page'
 import { removalsIn } from '@/platform/server/model/user/removals'
 import { stepHead, stepTexts } from '@/web/model/agents/model-texts'
-import { isPartOpen } from './parts'
+import { isPartOpen, press } from './parts'
 import { mayMend, MOST_TRIES, timesTried, type Work } from './work'
-
-const press = ({ ref }: Control) => call('act', { actions: [{ type: 'click', ref }] })
 
 /** What to press so that a list holds what the profile has; a site may have read a résumé wrongly. */
 function mendingStep(list: EntryList, known: Known[], { steps }: TurnView): Control | undefined {

@@ -5,7 +5,7 @@ import { type Control, type FormPage, isField } from '@/platform/server/model/pa
 import { stepHead } from '@/web/model/agents/model-texts'
 import { mayMend, timesTried, type Work } from './work'
 
-const press = ({ ref }: Control) => call('act', { actions: [{ type: 'click', ref }] })
+export const press = ({ ref }: Control) => call('act', { actions: [{ type: 'click', ref }] })
 
 /** Parts of a form that have a button each are kept one by one; one with a way back keeps no more than its part. */
 function keepersOn({ controls }: FormPage): Control[] {

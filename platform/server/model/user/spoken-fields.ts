@@ -57,7 +57,7 @@ const LONGEST_NAME = 16
 const isLatin = (text = '') => /[a-z]/i.test(text)
 
 /** The longest name with which it begins; "出差加班都可以" has two. */
-export function namedFirst(said: string, nameOf: NameOf): Spoken | undefined {
+function namedFirst(said: string, nameOf: NameOf): Spoken | undefined {
   const [name = ''] = said.split(/https?:/)
   for (let end = Math.min(name.length, LONGEST_NAME); end > 1; end--) {
     if (/[\s：:是]/.test(said[end - 1]!) || (isLatin(said[end - 1]) && isLatin(said[end]))) continue
